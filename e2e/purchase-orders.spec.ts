@@ -63,6 +63,8 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await row(rejected).click();
   await expect(page.getByText('Rejected Comment: too dear')).toBeVisible();
   await page.getByText('Approved', { exact: true }).click();
+  await page.getByPlaceholder('Search by PO number').fill(approved.purchase_reference_number!);
+  await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
   await page.getByPlaceholder('Search by PO number').fill(String(approved.purchase_order_id));
   await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
   await row(approved).click();

@@ -11,6 +11,7 @@ interface Item {
   service_id: number;
   part_name: string;
   part_number?: string;
+  hsn?: string;
   mrp?: number;
   purchase_price?: number;
   price?: number;
@@ -88,6 +89,25 @@ NONE-1;;;1;;`;
   const history = await get<object[]>(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${fromFile!.part_id}`);
   expect(history).toHaveLength(1);
   expect(part_id).not.toBe(fromFile!.part_id);
+});
+
+test('a number that a spreadsheet shortened is still that of its part, and a selling price that moved by itself is told', async () => {
+  const { headers, parts, upload, results } = await atWork('anita', 'shortened');
+  const make = (part_name: string, part_number: string, more = {}) =>
+    ask('POST oms/part', { type: 'PART', garage_id: 1, part_name, part_number, ...more }, headers);
+  await make('Velvet wiper', '00123', { purchase_price: 100, margin: 10, mrp: 110, hsn: '0902' });
+  await make('Velvet fuse', '0456', { purchase_price: 5 });
+  await make('Velvet box', '456', { purchase_price: 50 });
+  await upload('PART', 'Part number,Part name,Purchase price,HSN\r\n123,Velvet wiper,200,902\r\n123,Velvet horn,9,\r\n456,,60,');
+  const [done] = await results();
+  expect(done).toMatchObject({ fault_count: 0, repriced: [{ row: 2, part_name: 'Velvet wiper', from: 110, to: 220 }], repriced_count: 1 });
+  const found = (await parts('Velvet')).map((one) => [one.part_number, one.part_name, one.purchase_price, one.mrp, one.hsn]);
+  expect(found.sort()).toEqual([
+    ['00123', 'Velvet wiper', 200, 220, '0902'],
+    ['0456', 'Velvet fuse', 5, undefined, undefined],
+    ['123', 'Velvet horn', 9, undefined, undefined],
+    ['456', 'Velvet box', 60, undefined, undefined],
+  ]);
 });
 
 test('what is exported comes back the same, and runs nowhere', async () => {

@@ -12,14 +12,16 @@ import { keepFile } from './files';
 import { customer } from './records/customers';
 import { vendor } from './records/vendors';
 
-const uploadView = ({ id, file_name, csv_type, status, created_at, faults, fault_count }: RecordOf<typeof upload>) => ({
+const uploadView = ({ id, file_name, csv_type, status, created_at, ...found }: RecordOf<typeof upload>) => ({
   id,
   file_name,
   csv_type,
   status,
   created_at,
-  faults,
-  fault_count,
+  faults: found.faults,
+  fault_count: found.fault_count,
+  repriced: found.repriced,
+  repriced_count: found.repriced_count,
 });
 
 /** What the address doesn't say of a file's kind, its body does. */

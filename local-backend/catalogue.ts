@@ -120,13 +120,16 @@ function categoryTree(call: Call) {
 function createCategory(call: Call) {
   const { parent_id } = read({ parent_id: number }, call.body);
   if (parent_id) find(call, category, parent_id);
-  return add(call, category, { active: true, ...category.read(call.body), parent_id });
+  const given = category.read(call.body);
+  checkName(call, category, 'component_category_name', given, undefined, { type: given.type });
+  return add(call, category, { active: true, ...given, parent_id });
 }
 
-/** Masters name their category, so they follow when it is renamed. */
+/** Masters name their category, wherever that stands in the tree, so they follow when it is renamed. */
 function renameCategory(call: Call) {
   const stored = find(call, category, call.params['id']);
   const { component_category_name } = category.read(call.body);
+  checkName(call, category, 'component_category_name', { component_category_name }, stored, { type: stored.type });
   const filed = { garage_id: stored.garage_id, component_category: stored.component_category_name };
   const renamed = { component_category: component_category_name };
   if (stored.type === 'PART') for (const one of call.store.all(part, filed)) storeMaster(call, part, partView, renamed, one);

@@ -6,6 +6,19 @@ const { ask, signIn } = startForTest();
 const headers = { ...(await signIn('rajesh')).headers, 'x-garage-id': '1' };
 const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
 
+test('a category has a name that no other of its kind has, wherever it stands', async () => {
+  const send = (request: string, body: object) => ask<{ component_category_id: number }>(request, { garage_id: 1, ...body }, headers);
+  const create = (component_category_name: string, type = 'PART', parent_id?: number) =>
+    send('POST oms/component_category/v1', { component_category_name, parent_id, type });
+  const rename = ({ component_category_id }: { component_category_id: number }, component_category_name: string) =>
+    send(`PUT oms/component_category/${component_category_id}`, { component_category_name });
+  const [hoses, clips] = [(await create('Hoses')).body, (await create('Clips')).body];
+  expect((await create('Hoses', 'SERVICE')).status).toBe(200);
+  expect((await create('hoses ', 'PART', clips.component_category_id)).status).toBe(400);
+  expect((await rename(clips, 'Hoses')).status).toBe(400);
+  expect((await rename(hoses, 'HOSES')).status).toBe(200);
+});
+
 test('categories stand in a tree, and masters follow when theirs is renamed', async () => {
   const create = async (component_category_name: string, parent_id: number | null, type = 'PART') =>
     (await ask('POST oms/component_category/v1', { garage_id: 1, component_category_name, parent_id, type }, headers)).body[

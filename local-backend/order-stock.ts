@@ -53,11 +53,16 @@ function free(call: Call, { garage_id, order_id }: Order, part_id: number): numb
 
 export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
 
-/** A line that waits for the parts desk, with stock held for it if there is enough. `others`: the lines of its order that come first. */
-export function waiting(call: Call, one: Order, line: PartLine, others: readonly PartLine[] = []): PartLine {
-  const held = others.filter(({ part_id, part_stock_status }) => part_id === line.part_id && HELD.includes(part_stock_status ?? ''));
-  const isThere = free(call, one, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
-  return { ...line, part_stock_status: isThere ? 'RESERVED' : 'REQUESTED' };
+/** Lines without a status wait for the parts desk, with stock held for them if there is enough beside what the others of their order hold. */
+export function withWaiting(call: Call, one: Order, lines: readonly PartLine[] = []): PartLine[] {
+  const result = [...lines];
+  for (const [at, line] of lines.entries()) {
+    if (line.part_stock_status) continue;
+    const held = result.filter(({ part_id, part_stock_status }) => part_id === line.part_id && HELD.includes(part_stock_status ?? ''));
+    const isThere = free(call, one, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
+    result[at] = { ...line, part_stock_status: isThere ? 'RESERVED' : 'REQUESTED' };
+  }
+  return result;
 }
 
 /**
@@ -86,8 +91,10 @@ export function withStockStatus(call: Call, before: Order, lines: PartLine[] = [
   const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
   const touched = before.parts_break_up?.find((line) => !isWaiting(line) && !kept.has(line));
   if (touched) throw new Refusal(`${touched.part_name} is on its way already: please ask the parts manager`);
-  return pairs.reduce<PartLine[]>((done, { line, known }) => {
-    const isKept = known && kept.has(known);
-    return [...done, isKept ? { ...line, part_stock_status: known.part_stock_status } : waiting(call, before, line, done)];
-  }, []);
+  const statusOf = (known?: PartLine) => (kept.has(known) ? known?.part_stock_status : undefined);
+  return withWaiting(
+    call,
+    before,
+    pairs.map(({ line, known }) => ({ ...line, part_stock_status: statusOf(known) })),
+  );
 }

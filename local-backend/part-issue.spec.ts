@@ -110,6 +110,21 @@ test('a part on two lines is promised once, and either line can be taken off whi
   expect(await save(waits)).toBe(400);
 });
 
+test('what the parts desk changes of a part on two lines counts for both', async () => {
+  const { send, line, order, address } = await orderOf(2, 'two lines at the desk', 5);
+  const lines = (...quantities: number[]) => quantities.map((quantity) => ({ ...line, quantity }));
+  await send(address, { ...order, parts_break_up: lines(2, 2) });
+  const approve = async (...given: [quantity: number, part_stock_status: string][]) => {
+    const parts_break_up = given.map(([quantity, part_stock_status]) => ({ ...line, quantity, part_stock_status }));
+    const { body } = await send(`${address}/part_approval`, { parts_break_up });
+    return body.parts_break_up!.map(({ quantity, part_stock_status }) => `${quantity} ${part_stock_status}`);
+  };
+  // there are 5
+  expect(await approve([2, 'RESERVED'], [4, 'RESERVED'])).toEqual(['2 RESERVED', '4 REQUESTED']);
+  expect(await approve([2, 'RESERVED'], [3, 'REQUESTED'])).toEqual(['2 RESERVED', '3 RESERVED']);
+  expect(await approve([2, 'ISSUED'], [4, 'RESERVED'])).toEqual(['2 ISSUED', '4 REQUESTED']);
+});
+
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const TWO_FOR_ONE = { buy_type: 'PART', buy_item_number: 'WM', buy_quantity: 1, get_type: 'PART', get_item_number: 'WM', get_quantity: 1 };
 test.each([

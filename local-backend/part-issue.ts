@@ -1,9 +1,9 @@
 import { withQuantity } from '#rules/money/line';
-import { add, type Call } from './engine/call';
+import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';
 import { changeParts } from './order-changes';
-import { isWaiting, taken, waiting, withStored } from './order-stock';
+import { isWaiting, taken, withStored, withWaiting } from './order-stock';
 import { orderView } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
 import { stockOf } from './shelf';
@@ -42,8 +42,8 @@ export function approveParts(call: Call, before: Order) {
     if (quantity < 0) throw new Refusal('The quantity of a part can not be negative');
     if (!leadsTo(former, next)) throw new Refusal(`${part_name} can't go from ${former} to ${next}`);
     if (!quantity) return [];
-    const moved = { ...withQuantity(known, quantity), part_stock_status: next };
-    return next === former && isWaiting(known) && quantity !== known.quantity ? waiting(call, before, moved) : moved;
+    const waitsAnew = next === former && isWaiting(known) && quantity !== known.quantity;
+    return { ...withQuantity(known, quantity), part_stock_status: waitsAnew ? undefined : next };
   });
 
   const [had, has] = [before, { ...before, parts_break_up }].map((one) => taken(one, true));
@@ -53,7 +53,9 @@ export function approveParts(call: Call, before: Order) {
   }
   noteHandovers(call, before, pairs);
 
-  return orderView(changeParts(call, before, parts_break_up), call);
+  // the shelf is counted without what was handed out just now
+  const moved = changeParts(call, before, parts_break_up);
+  return orderView(change(call, order, moved, { parts_break_up: withWaiting(call, moved, moved.parts_break_up) }), call);
 }
 
 function noteHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof withStored>): void {

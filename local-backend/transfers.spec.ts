@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import type { TransferStatus } from '#backend/words';
+import { readByAsker } from '#rules/transfers/steps';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -125,6 +127,33 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
     status: 'CANCELLED',
     parts_list: [{ received_quantity: null }, { received_quantity: null }],
   });
+});
+
+test('what arrived before the rest was rejected stays received for the branch that asked', async () => {
+  const [filter, horn] = [await shared('T-600', 9), await shared('T-700', 9)];
+  const parts_list = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 3 }));
+  const asked = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const give = async (status: string) => {
+    const [came, rest] = (await delivery(id)).parts_list.map((line) => ({ ...line, dispatched_quantity: 3 }));
+    const lines = [
+      { ...came, status: 'CHECKED' },
+      { ...rest, status: 'UNCHECKED' },
+    ];
+    return (await send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', parts_list: lines })).body.status;
+  };
+  await give('RESERVED');
+  await give('TRANSIT');
+  await send(`PUT ${path(ASKS, 'in')}/${id}`, { ...(await request(id)), status: 'PARTIAL_RECEIVED' });
+  expect(await give('CANCELLED')).toBe('CANCELLED');
+  const { status, parts_list: parts } = await request(id);
+  expect([status, readByAsker(status as TransferStatus, parts)]).toEqual(['CANCELLED', 'PARTIAL_RECEIVED']);
+  const listed = async (garage: number, kind: 'in' | 'out', statuses: string) => {
+    const { body } = await send<Record<string, Transfer[]>>(`GET ${path(garage, kind)}?page_size=99&statuses=${statuses}`);
+    return body[`stock_${kind}_request_list`]!.some((one) => one[`stock_${kind}_request_id`] === id);
+  };
+  expect([await listed(ASKS, 'in', 'PARTIAL_RECEIVED'), await listed(ASKS, 'in', 'CANCELLED')]).toEqual([true, false]);
+  expect(await listed(GIVER, 'out', 'CANCELLED')).toBe(true);
 });
 
 test('a delivery that nobody asked for is seen once it is on its way, and never holds more than there is', async () => {

@@ -1,6 +1,6 @@
 import type { TransferStatus } from '#backend/words';
 import { round } from '#rules/money/rounding';
-import { mayBecome, received, type TransferSide } from '#rules/transfers/steps';
+import { mayBecome, readByAsker, received, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
@@ -51,18 +51,21 @@ function twin(call: Call, garage_id: number, one: Part): Part {
   return found;
 }
 
+const isReceived = ({ is_sent, status }: Line) => !!is_sent && status === 'DONE';
+
 function requestView(one: Transfer, call: Call) {
-  const parts_list = linesOf(call, one).map(
-    ({ transfer_line_id, asked_part, given_part, requested_quantity, dispatched_quantity, status, is_sent, rack_id }) => ({
+  const parts_list = linesOf(call, one).map((line) => {
+    const { transfer_line_id, asked_part, given_part, requested_quantity, dispatched_quantity, is_sent, rack_id } = line;
+    return {
       parts_stock_in_request_map_id: transfer_line_id,
       part_id: given_part,
       part: { ...partView(call.store.get(part, asked_part!)!, call), rack_id: stockOf(at(call, one.garage_id), asked_part)?.rack_id },
       requested_quantity,
       received_quantity: is_sent ? dispatched_quantity : null,
-      is_received: is_sent && status === 'DONE',
+      is_received: isReceived(line),
       rack_id,
-    }),
-  );
+    };
+  });
   const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at } = one;
   return {
     stock_in_request_id,
@@ -96,6 +99,12 @@ function deliveryView(one: Transfer, call: Call) {
   };
 }
 
+function readAs(call: Call, side: TransferSide, one: Transfer): string {
+  const status = statusFor(side, one) as TransferStatus;
+  const lines = linesOf(call, one).map((line) => ({ is_received: isReceived(line) }));
+  return side === 'asks' ? readByAsker(status, lines) : status;
+}
+
 const transfersOf =
   (side: TransferSide) =>
   (call: Call): Transfer[] => {
@@ -104,7 +113,7 @@ const transfersOf =
     return call.store
       .all(transfer, side === 'asks' ? { garage_id } : { giver: garage_id })
       .filter((one) => (side === 'asks' ? !one.is_direct || linesOf(call, one).some(({ is_sent }) => is_sent) : one.status !== 'DRAFT'))
-      .filter((one) => !statuses || statuses.split(',').includes(statusFor(side, one)))
+      .filter((one) => !statuses || statuses.split(',').includes(readAs(call, side, one)))
       .filter((one) => !to_garage_id || one.giver === Number(to_garage_id));
   };
 

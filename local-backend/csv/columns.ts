@@ -1,4 +1,4 @@
-import type { CsvFaultReason } from '#backend/catalogue-csv';
+import type { CsvFaultReason, RepricedPart } from '#backend/catalogue-csv';
 import { csv, type Cell } from '#rules/files/csv';
 import { readNumber } from '#rules/money/read-number';
 import { plainName, type Row, type Table } from './read-table';
@@ -46,6 +46,9 @@ export const code = (label: string): Column<string> => ({
   },
 });
 
+/** A text as spreadsheets write it that take it for an amount: 00123 becomes 123. */
+export const shortened = (text: string) => (/^\d+(\.\d+)?$/.test(text) ? String(Number(text)) : text);
+
 export const number = (label: string): Column<number> => ({
   label,
   read: (cell, hasSemicolons) => {
@@ -69,12 +72,19 @@ export const amount = (label: string): Column<number> => ({
 export const memberOf = (columns: Columns, name: string): string | undefined =>
   Object.keys(columns).find((member) => [member, columns[member]!.label].some((known) => plainName(known) === plainName(name)));
 
-/** Reads a row by the columns and stores it. Answers what keeps it out. */
-export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => void) {
+/** What became of a row. */
+export interface Taken {
+  /** What keeps it out. */
+  faults: RowFault[];
+  repriced?: Omit<RepricedPart, 'row'>;
+}
+
+/** Reads a row by the columns and stores it. */
+export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => Taken['repriced'] | void) {
   const members = table.columns.map((name) => memberOf(columns, name));
-  return ({ cells }: Row): RowFault[] => {
+  return ({ cells }: Row): Taken => {
     // a separator within a text that has no quotation marks moves all that follows into the next columns
-    if (cells.length > table.columns.length) return [new RowFault('', 'TOO_MANY_CELLS')];
+    if (cells.length > table.columns.length) return { faults: [new RowFault('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
     const faults: RowFault[] = [];
     const attempt = (work: () => void) => {
@@ -90,8 +100,9 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: (va
       const member = members[index];
       if (member && cell.trim()) attempt(() => (values[member] = columns[member]!.read(cell, table.hasSemicolons)));
     }
-    if (!faults.length) attempt(() => store(values as Values<C>));
-    return faults;
+    let repriced: Taken['repriced'];
+    if (!faults.length) attempt(() => (repriced = store(values as Values<C>) ?? undefined));
+    return { faults, repriced };
   };
 }
 

@@ -5,7 +5,7 @@ import { search } from '../engine/filters';
 import { asText, plain } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 import { manufacturer } from '../records/catalogue';
-import { RowFault } from './columns';
+import { RowFault, shortened } from './columns';
 
 // Files name what masters refer to: taxes, categories and makers.
 
@@ -49,9 +49,14 @@ export function manufacturerNamed(call: Call, given: string): number {
   return known.at(-1)!.manufacturer_id;
 }
 
-/** The values that differ from the stored ones. */
-export const newIn = <T extends object>(given: Partial<T>, stored: Partial<T>) =>
-  Object.fromEntries(Object.entries(given).filter(([member, value]) => asText(value) !== asText(stored[member as keyof T]))) as Partial<T>;
+/** The values that differ from the stored ones, not just because a spreadsheet shortened them. */
+export function newIn<T extends object>(given: Partial<T>, stored: Partial<T>): Partial<T> {
+  const isNew = ([member, value]: [string, unknown]) => {
+    const known = asText(stored[member as keyof T]);
+    return ![known, shortened(known)].includes(asText(value));
+  };
+  return Object.fromEntries(Object.entries(given).filter(isNew)) as Partial<T>;
+}
 
 export const taxName = (call: Call, id: number | undefined) =>
   taxesOf(call).find(({ tax_category_id }) => tax_category_id === id)?.tax_name;

@@ -5,7 +5,7 @@ import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/filters';
 import { part, partView, type Part } from '../records/catalogue';
 import { move, stockEntry, stockOf, type StockEntry } from '../shelf';
-import { amount, code, number, RowFault, tableOf, text, word, type Values } from './columns';
+import { amount, code, number, RowFault, tableOf, text, word, type Taken, type Values } from './columns';
 import { categoryNamed, manufacturerNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
 import { SameMaster } from './same-master';
@@ -63,7 +63,7 @@ function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, m
 /** Stores what the rows say, each of them a part. */
 export function takeParts(call: Call, usualType: string) {
   const parts = findsPart(call);
-  return (row: Values<typeof partColumns>): void => {
+  return (row: Values<typeof partColumns>): Taken['repriced'] => {
     const {
       manufacturer: maker,
       purchase_tax,
@@ -106,6 +106,8 @@ export function takeParts(call: Call, usualType: string) {
     const stored = known ? changePart(call, known, changes) : storeMaster(call, part, partView, { ...NEW_MASTER, ...changes });
     parts.put(stored, known);
     if (shelf) fillShelf(call, stored.part_id, shelf);
+    const followed = known && !('mrp' in changes) && stored.mrp !== known.mrp;
+    return followed ? { part_name: stored.part_name, from: known.mrp, to: stored.mrp } : undefined;
   };
 }
 

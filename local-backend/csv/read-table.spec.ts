@@ -23,6 +23,17 @@ it('rows keep the number that they have in a spreadsheet', () => {
   expect(rows.map(({ number }) => number)).toEqual([2, 5]);
 });
 
+it('lines may end in several ways in one file', () => {
+  const { rows } = readTable(Buffer.from('Name,Price\r\nA,1\n"5"" B\r\nb",2\r\nC 5",3\r"D","4"\r\nE,5'), isColumn);
+  expect(rows.map(({ cells }) => cells)).toEqual([
+    ['A', '1'],
+    ['5" B\r\nb', '2'],
+    ['C 5"', '3'],
+    ['D', '4'],
+    ['E', '5'],
+  ]);
+});
+
 it.each([
   ['nothing', '', 'empty'],
   ['blank lines', '\r\n \r\n', 'empty'],

@@ -34,6 +34,10 @@ function textOf(bytes: Buffer): string {
 /** "Part name", "part_name" and "PART NAME" are one column. */
 export const plainName = (column: string) => column.toLowerCase().replace(/[^\p{L}\d]/gu, '');
 
+/** Lines may end in several ways, as in a file that was put together from others. What stands in quotation marks is no end of a line. */
+const withPlainEnds = (text: string, delimiter: string) =>
+  text.replace(new RegExp(`(?<=^|[${delimiter}\r\n])"[^"]*(?:""[^"]*)*"|\r\n?`, 'g'), (found) => (found[0] === '"' ? found : '\n'));
+
 /** The table of a file, whatever its letters and its separator; refused with the reason if it is none. */
 export function readTable(bytes: Buffer, isColumn: (name: string) => boolean): Table {
   const text = textOf(bytes);
@@ -41,7 +45,7 @@ export function readTable(bytes: Buffer, isColumn: (name: string) => boolean): T
   const known = (delimiter: string) => Papa.parse<string[]>(text, { delimiter, preview: 1 }).data[0]!.filter(isColumn).length;
   const [delimiter] = [',', ';', '\t', '|'].sort((a, b) => known(b) - known(a));
 
-  const { data, errors } = Papa.parse<string[]>(text, { delimiter });
+  const { data, errors } = Papa.parse<string[]>(withPlainEnds(text, delimiter!), { delimiter, newline: '\n' });
   const fault = errors.find(({ type }) => type === 'Quotes');
   if (fault) throw new Refusal(`Row ${fault.row! + 1} has a quotation mark too many or too few`);
   const [columns = [], ...rest] = data.map((cells) => cells.map(textOfCell));

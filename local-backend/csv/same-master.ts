@@ -1,8 +1,9 @@
 import { plain } from '../engine/records';
-import { RowFault } from './columns';
+import { RowFault, shortened } from './columns';
 
 /**
- * Finds the master that a row means: the one with its number; by name only where one side has no number and nothing else has the name.
+ * Finds the master that a row means: the one with its number, or with its name and a number that a spreadsheet shortened to this one. By
+ * name alone only where one side has no number and nothing else has the name.
  */
 export class SameMaster<T extends object> {
   private readonly named = new Map<string, Set<T>>();
@@ -33,6 +34,8 @@ export class SameMaster<T extends object> {
       const numbered = [...(this.numbered.get(plain(number)) ?? [])];
       const same = numbered.length > 1 ? numbered.filter((one) => named.includes(one)) : numbered;
       if (numbered.length) return only(same, this.columns[this.number]!.label);
+      const longer = named.filter((one) => shortened(plain(one[this.number])) === plain(number));
+      if (longer.length) return only(longer, this.columns[this.number]!.label);
       return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
     }
     if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);

@@ -1,5 +1,5 @@
 import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promises';
-import type { CsvFault } from '#backend/catalogue-csv';
+import type { CsvFault, RepricedPart } from '#backend/catalogue-csv';
 import { garageUser, reachOf } from '../engine/accounts';
 import { add, type Call } from '../engine/call';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';
@@ -16,8 +16,9 @@ export const upload = kind(
   {},
   {
     ...texts('file_name csv_type status screen'),
-    ...numbers('customer_id vendor_id rows_done rows_refused fault_count'),
+    ...numbers('customer_id vendor_id rows_done rows_refused fault_count repriced_count'),
     faults: (value: unknown) => value as CsvFault[],
+    repriced: (value: unknown) => value as RepricedPart[],
   },
 );
 type Upload = RecordOf<typeof upload>;
@@ -47,11 +48,12 @@ export function resumeUploads(store: Store): void {
 const SOON = 2000;
 /** So many rows are stored at once; then other requests get their answers. */
 const AT_ONCE = 100;
-const SHOWN_FAULTS = 100;
+/** So many faults, and so many new prices, are named. */
+const SHOWN = 100;
 
 async function workOff(store: Store, id: number, table?: Table): Promise<void> {
   await wait(SOON, undefined, { ref: false });
-  let take: TakesRow = () => [];
+  let take: TakesRow = () => ({ faults: [] });
   let writes = -1;
   for (; store.isOpen; await letOthers()) {
     const about = store.get(upload, id);
@@ -80,18 +82,18 @@ function callOf(store: Store, { created_by = 0, garage_id = 0, screen }: Upload)
 }
 
 function takeNext(store: Store, about: Upload, all: Row[], take: TakesRow): void {
-  const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [] } = about;
-  const rows = all.slice(rows_done, rows_done + AT_ONCE);
-  const refused = rows
-    .map((row) => take(row).map(({ column, reason }) => ({ row: row.number, column, reason })))
-    .filter(({ length }) => length);
-  const found = refused.flat();
+  const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [], repriced_count = 0, repriced = [] } = about;
+  const rows = all.slice(rows_done, rows_done + AT_ONCE).map((row) => ({ row: row.number, ...take(row) }));
+  const found = rows.flatMap(({ row, faults: own }) => own.map(({ column, reason }) => ({ row, column, reason })));
+  const moved = rows.flatMap(({ row, repriced: one }) => (one ? { row, ...one } : []));
   const now = {
     ...about,
     rows_done: rows_done + rows.length,
-    rows_refused: rows_refused + refused.length,
+    rows_refused: rows_refused + rows.filter(({ faults: own }) => own.length).length,
     fault_count: fault_count + found.length,
-    faults: [...faults, ...found].slice(0, SHOWN_FAULTS),
+    faults: [...faults, ...found].slice(0, SHOWN),
+    repriced_count: repriced_count + moved.length,
+    repriced: [...repriced, ...moved].slice(0, SHOWN),
   };
   if (now.rows_done < all.length) store.save(upload, now);
   else end(store, { ...now, status: now.rows_refused < all.length ? 'COMPLETED' : 'FAILED' });

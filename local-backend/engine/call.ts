@@ -76,17 +76,18 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   return changed;
 }
 
-/** Refuses a name that another record of the garage has: where one is chosen, nobody could tell the two apart. */
+/** Refuses a name that another record of the garage has: where one is chosen, nobody could tell the two apart. `among`: only like these. */
 export function checkName<T extends Audited & { active?: boolean }>(
   call: Call,
   kind: Kind<T>,
   member: keyof T & string,
   given: Partial<T>,
   own?: T,
+  among: Partial<T> = {},
 ): void {
   const name = plain(given[member]);
   if (!name || name === plain(own?.[member])) return;
-  const others = call.store.all(kind, { garage_id: own?.garage_id ?? call.garage_ids[0] } as Partial<T>);
+  const others = call.store.all(kind, { ...among, garage_id: own?.garage_id ?? call.garage_ids[0] });
   if (others.some((one) => one.active !== false && plain(one[member]) === name)) throw new Refusal('This name exists already');
 }
 

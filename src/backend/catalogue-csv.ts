@@ -55,6 +55,13 @@ export interface CsvFault {
   column: string;
   reason: CsvFaultReason;
 }
+/** A part whose selling price followed its purchase price by its margin. */
+export interface RepricedPart {
+  row: number;
+  part_name?: string;
+  from?: number;
+  to?: number;
+}
 /** A file that was handed in; it is worked off later. */
 export interface CsvUpload {
   id: number;
@@ -67,6 +74,9 @@ export interface CsvUpload {
   faults?: CsvFault[];
   /** How many faults there are in all. */
   fault_count?: number;
+  /** The first ones, row by row. */
+  repriced?: RepricedPart[];
+  repriced_count?: number;
 }
 interface Link {
   link: string;

@@ -1,6 +1,7 @@
+import { signal } from '@angular/core';
 import { expect, it } from 'vitest';
 import { ReportedError } from '#core/backend/busy';
-import { type ListPage, PagedList } from './paged-list';
+import { type ListPage, PagedList, searchedList } from './paged-list';
 
 /** Answers come when the test says so. */
 function listWithAnswers() {
@@ -127,4 +128,19 @@ it('keeps a row that was made here on top, also when the answer under way lacks 
   expect(list.rows()).toEqual(['made', 'old']);
   list.addFirst('next');
   expect([list.rows(), asked.length]).toEqual([['next', 'made', 'old'], 2]);
+});
+
+it.each([
+  // the list has 1022 to 1001
+  ['1014', ['PO-1014'], false],
+  ['po-1003', [], true],
+  ['101', ['PO-1019', 'PO-1018', 'PO-1017', 'PO-1016', 'PO-1015', 'PO-1014', 'PO-1013'], true],
+  ['Bolt', ['PO-1022 Bolt & Sons'], false],
+  ['', undefined, false],
+])('a search for %j finds %j, and goes on: %j', async (sought, found, goesOn) => {
+  const names = Array.from({ length: 22 }, (_, index) => `PO-${1022 - index}${index ? '' : ' Bolt & Sons'}`);
+  const list = new PagedList((page) => Promise.resolve({ rows: names.slice(10 * page, 10 * page + 10), last: page === 2 }));
+  await list.reload();
+  const search = searchedList(list, signal(sought), (name) => name);
+  expect([search.shown(), search.goesOn()]).toEqual([found ?? names.slice(0, 10), goesOn]);
 });

@@ -1,4 +1,4 @@
-import { computed, effect, signal, untracked } from '@angular/core';
+import { computed, effect, type Signal, signal, untracked } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 
 export interface ListPage<T> {
@@ -187,4 +187,20 @@ export function matching<T>(rows: T[], sought: string, textOf: (row: T) => strin
           .includes(part),
       )
     : rows;
+}
+
+const isWhole = (text: string, part: string) =>
+  text.split(part).some((before, at, pieces) => at + 1 < pieces.length && !/\d$/.test(before) && !/^\d/.test(pieces[at + 1]!));
+
+/**
+ * A list that is searched on the screen while more of it is to come. `goesOn`: nothing that was read is what is searched for, only like
+ * it, as 570 is like 57. Then the list grows by itself, without its button.
+ */
+export function searchedList<T>(list: PagedList<T, unknown>, sought: Signal<string>, textOf: (row: T) => string) {
+  const shown = computed(() => matching(list.rows(), sought(), textOf));
+  const goesOn = computed(() => {
+    const part = sought().trim().toLowerCase();
+    return !!part && !shown().some((row) => isWhole(textOf(row).toLowerCase(), part));
+  });
+  return { shown, goesOn };
 }

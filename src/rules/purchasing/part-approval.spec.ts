@@ -10,6 +10,7 @@ import {
   partsToBuy,
   quantityFault,
   stepsOf,
+  stocksFor,
   tickedAll,
   withChange,
   type LineChange,
@@ -95,7 +96,21 @@ it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
   expect(partsToBuy([line(status, 5)], stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
 });
 
-it('shares out the shelf between two lines of one part', () => {
-  const lines = approvalLines([part('RESERVED', 1), part('REQUESTED', 2)]);
-  expect(partsToBuy(lines, new Map([[12, stock(2)]]), 2).map(({ quantity }) => quantity)).toEqual([1]);
+it.each([
+  ['RESERVED 1, REQUESTED 2', 2, [2, 1], [1]],
+  // what is held for a line is no other's
+  ['REQUESTED 4, RESERVED 3', 5, [2, 5], [2]],
+  ['REQUESTED 2, REQUESTED 3', 0, [0, 0], [5]],
+  // it is on the car already
+  ['ISSUED 3, REQUESTED 3', 2, [2, 2], [1]],
+])('two lines of one part, %s, share the %j on the shelf', (given, running, shares, bought) => {
+  const lines = approvalLines(
+    given.split(', ').map((line) => {
+      const [status, quantity] = line.split(' ');
+      return part(status as PartStockStatus, Number(quantity));
+    }),
+  );
+  const stocks = new Map([[12, stock(running)]]);
+  expect(lines.map(({ place }) => stocksFor(lines, stocks).get(place)!.running_stock)).toEqual(shares);
+  expect(partsToBuy(lines, stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
 });

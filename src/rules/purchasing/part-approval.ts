@@ -5,6 +5,7 @@ import type { StockMaster } from '#backend/stock';
 import type { PartStockStatus } from '#backend/words';
 import { withQuantity } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { eachOnce } from './purchase-line';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
   // not just "REQUESTED": other languages have another word for an appointment's
@@ -65,6 +66,27 @@ export function tickedAll(changes: LineChanges, lines: readonly ApprovalLine[]):
 }
 
 type Stock = Pick<StockMaster, 'running_stock'>;
+type Stocks = ReadonlyMap<number, StockMaster>;
+
+/** How many pieces the line takes from the shelf: what was handed out lies there no more. */
+const takenBy = ({ status, quantity, part }: ApprovalLine) =>
+  status === 'RETURNED' ? 0 : Math.max(0, toNumber(quantity) - (part.part_stock_status === 'ISSUED' ? part.quantity : 0));
+const isOnlyAskedFor = ({ part }: ApprovalLine) => part.part_stock_status === 'REQUESTED' || part.part_stock_status === 'IN_PROCESS';
+
+/** The stock of each line, by its place. Lines of one part share what is on the shelf: those for which it is held come first. */
+export function stocksFor(lines: readonly ApprovalLine[], stocks: Stocks): Stocks {
+  const left = new Map(stocks);
+  const shares = new Map<number, StockMaster>();
+  for (const line of [...lines.filter((one) => !isOnlyAskedFor(one)), ...lines.filter(isOnlyAskedFor)]) {
+    const stock = left.get(line.part.part_id);
+    if (!stock) continue;
+    shares.set(line.place, stock);
+    const { running_stock = 0 } = stock;
+    const rest = Math.max(Math.min(0, running_stock), round(running_stock - takenBy(line), 3));
+    left.set(line.part.part_id, { ...stock, running_stock: rest });
+  }
+  return shares;
+}
 
 const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
   REQUESTED: ['IN_PROCESS', 'PROCURED'],
@@ -114,17 +136,14 @@ export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, ga
   quantity,
 });
 
-/**
- * What has to be bought for an order, whose lines share what is on the shelf. Parts that were handed out for it already are there.
- */
-export function partsToBuy(lines: readonly ApprovalLine[], stocks: ReadonlyMap<number, StockMaster>, garage_id: number): WantedPart[] {
-  const shelf = new Map([...stocks].map(([part_id, { running_stock = 0 }]) => [part_id, Math.max(0, running_stock)]));
-  return lines
+/** What has to be bought for an order. Parts that were handed out for it already are there. */
+export function partsToBuy(lines: readonly ApprovalLine[], stocks: Stocks, garage_id: number): WantedPart[] {
+  const shares = stocksFor(lines, stocks);
+  const missing = lines
     .filter(({ status }) => status !== 'ISSUED' && status !== 'RETURNED')
-    .flatMap(({ part: line, quantity }) => {
-      const atHand = shelf.get(line.part_id) ?? 0;
-      shelf.set(line.part_id, Math.max(0, atHand - toNumber(quantity)));
-      const missing = round(toNumber(quantity) - atHand, 3);
-      return missing > 0 ? [{ ...(stocks.get(line.part_id)?.part ?? wantedPart(line, garage_id)), quantity: missing }] : [];
+    .map(({ part, place, quantity }) => {
+      const { running_stock = 0, part: master = wantedPart(part, garage_id) } = shares.get(place) ?? {};
+      return { ...master, quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
     });
+  return eachOnce(missing.filter(({ quantity }) => quantity > 0));
 }

@@ -133,15 +133,16 @@ describe('A stored order', () => {
   });
 });
 
-it('a repair order hands over each part name once, with the first quantity', () => {
+it('a repair order hands over each part once, with all it has of it, and each name once', () => {
   const lines = linesOfRepairOrder([
     { part_id: 1, part_name: 'Bulb', hsn: '8539', quantity: 2 },
     { part_id: 2, part_name: 'Belt', quantity: 1 },
     { part_id: 3, part_name: 'Bulb', quantity: 4 },
+    { part_id: 2, part_name: 'Belt', quantity: 2 },
   ]);
   expect(lines.map(({ part: { part_name, part_number }, quantity }) => [part_name, part_number, quantity])).toEqual([
     ['Bulb', '8539', 2],
-    ['Belt', undefined, 1],
+    ['Belt', undefined, 3],
   ]);
 });
 

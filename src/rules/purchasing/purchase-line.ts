@@ -101,12 +101,24 @@ export function withSoleTax(line: PurchaseLine, taxes: readonly TaxCategory[]): 
   return taxes.length === 1 && !line.tax ? { ...line, tax: taxes[0], isWhole: line.isWhole || line.includesTax } : line;
 }
 
+/** Each part once, with all that is asked for: an order may have it on several lines. */
+export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines: readonly T[]): T[] {
+  const parts = new Map<number, T>();
+  for (const line of lines) {
+    const known = parts.get(line.part_id);
+    const quantity = round(toNumber(known?.quantity) + toNumber(line.quantity), 3);
+    parts.set(line.part_id, known ? { ...known, quantity } : line);
+  }
+  return [...parts.values()];
+}
+
 /** The parts of a repair order, each name once. */
 export function linesOfRepairOrder(
   parts: readonly { part_id: number; part_name: string; hsn?: string; quantity?: Amount }[],
 ): PurchaseLine[] {
-  const byName = new Map(parts.map((part) => [part.part_name, part] as const).reverse());
-  return parts
+  const each = eachOnce(parts);
+  const byName = new Map(each.map((part) => [part.part_name, part] as const).reverse());
+  return each
     .filter((part) => byName.get(part.part_name) === part)
     .map(({ part_id, part_name, hsn: part_number, quantity }) => ({
       part: { part_id, part_name, part_display_name: part_name, part_number, type: 'PART' },

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ComponentCategory } from '#backend/catalogue';
-import { branchesTo, branchOf, toTreeNode, treeRows } from './category-tree';
+import { branchesTo, branchOf, hasTwin, toTreeNode, treeRows } from './category-tree';
 
 const category = (id: number, name: string, sub_category_list?: ComponentCategory[]): ComponentCategory => ({
   component_category_id: id,
@@ -26,4 +26,9 @@ it('shows what is open, and of that only what matches or leads to a match', () =
 
 it('knows the branch of each category', () => {
   expect([4, 2, 6].map((id) => branchOf(tree, id)?.name)).toEqual(['Oils', 'Engine', undefined]);
+});
+
+it('knows whose name another one has, too', () => {
+  const nodes = [...tree, toTreeNode(category(9, 'Wheels', [category(10, 'Belts')]))];
+  expect([5, 10, 9, 11].map((id) => hasTwin(nodes, id))).toEqual([true, true, false, false]);
 });

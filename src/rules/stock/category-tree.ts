@@ -33,6 +33,16 @@ export const treeRows = (nodes: readonly CategoryTreeNode[], open: ReadonlySet<n
 export const branchesTo = (nodes: readonly CategoryTreeNode[], search: string): number[] =>
   nodes.flatMap(({ id, children }) => (children?.some((child) => leadsTo(child, search)) ? [id, ...branchesTo(children, search)] : []));
 
+const withAllBelow = (nodes: readonly CategoryTreeNode[]): CategoryTreeNode[] =>
+  nodes.flatMap((node) => [node, ...withAllBelow(node.children ?? [])]);
+
+/** Whether another category has the same name: parts and services name theirs, so that they belong to both. */
+export function hasTwin(nodes: readonly CategoryTreeNode[], id: number): boolean {
+  const all = withAllBelow(nodes);
+  const name = all.find((node) => node.id === id)?.name;
+  return all.some((node) => node.id !== id && node.name === name);
+}
+
 /** The branch in which a category stands; none for the top. */
 export function branchOf(nodes: readonly CategoryTreeNode[], id: number): CategoryTreeNode | undefined {
   const holds = ({ children }: CategoryTreeNode) => children?.some((child) => child.id === id);

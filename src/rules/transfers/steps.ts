@@ -34,6 +34,10 @@ export const mayStep = (side: TransferSide, step: TransferStep, status: Transfer
 export const mayBecome = (side: TransferSide, status: TransferStatus, next: TransferStatus): boolean =>
   !!STEPS[status][side]?.some((step) => OUTCOMES[step].includes(next));
 
+/** How the branch that asked reads the status: what arrived before the rest was rejected stays received. */
+export const readByAsker = (status: TransferStatus, parts: readonly { is_received?: boolean }[]): TransferStatus =>
+  status === 'CANCELLED' && parts.some(({ is_received }) => is_received) ? 'PARTIAL_RECEIVED' : status;
+
 /** `isWhole`: no line waits for a later delivery. */
 export const reserved = (isWhole: boolean): TransferStatus => (isWhole ? 'RESERVED' : 'PARTIAL_RESERVED');
 export const dispatched = (isWhole: boolean): TransferStatus => (isWhole ? 'TRANSIT' : 'PARTIAL_TRANSIT');

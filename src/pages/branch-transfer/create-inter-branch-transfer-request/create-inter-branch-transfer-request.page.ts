@@ -28,7 +28,7 @@ import {
   stockFor,
   withChosen,
 } from '#rules/transfers/request-lines';
-import { mayStep, received } from '#rules/transfers/steps';
+import { mayStep, readByAsker, received } from '#rules/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
 import { type Place, PLACES } from '../places';
@@ -68,6 +68,7 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly page = pageRef<PageParams['CreateInterBranchTransferRequestPage']>();
   readonly t = t;
   readonly toNumber = toNumber;
+  readonly readByAsker = readByAsker;
   private readonly garageId = this.transfers.garage.garage_id;
 
   /** The request as it was opened, until it is read again: the other branch goes on with it. */

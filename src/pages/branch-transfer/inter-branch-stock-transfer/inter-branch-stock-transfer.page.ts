@@ -14,6 +14,7 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { InterBranchTransferService, type StoredStockInRequest, type StoredStockOutRequest } from '#backend/transfers';
 import type { TransferStatus } from '#backend/words';
+import { readByAsker } from '#rules/transfers/steps';
 import '../icons';
 import { colourOf, TransferStatusComponent } from '../transfer-status.component';
 import { TransfersService } from '../transfers.service';
@@ -45,6 +46,7 @@ export default class InterBranchStockTransferPage {
   private readonly page = pageRef<PageParams['InterBranchStockTransferPage']>();
   readonly t = t;
   readonly colourOf = colourOf;
+  readonly statusOf = ({ request, delivery }: Transfer) => (request ? readByAsker(request.status, request.parts_list) : delivery.status);
 
   readonly segment = signal<TransferSegment>(this.page.params.ibtRequestType ?? 'ibtRequest');
   private readonly filters = signal<Record<TransferSegment, readonly TransferStatus[]>>({ ibtRequest: [], ibtDelivery: [] });

@@ -15,11 +15,12 @@ import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { CatalogueLookupService } from '#backend/catalogue';
-import type { CategoryTreeNode } from '#rules/stock/category-tree';
+import { type CategoryTreeNode, hasTwin, toTreeNode } from '#rules/stock/category-tree';
 import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 
 export interface CategoryForm {
@@ -73,6 +74,7 @@ export default class CreateCategoryPage {
   private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly page = pageRef<PageParams['CreateCategoryPage']>();
+  private readonly type = this.page.params.type ?? 'PART';
   readonly t = t;
 
   readonly category = this.page.params.mode === 'EDIT' ? this.page.params.existing_category : undefined;
@@ -89,22 +91,30 @@ export default class CreateCategoryPage {
   }
 
   chooseParent = guard(async () => {
-    const type = this.page.params.type ?? 'PART';
-    const chosen = await this.dialogs.open(categoryPicker, { type, focusedNode: this.form().parent?.id });
+    const chosen = await this.dialogs.open(categoryPicker, { type: this.type, focusedNode: this.form().parent?.id });
     if (chosen) this.edited.set({ parent: chosen.selectedNode });
   });
+
+  /** Two categories of one name share what is filed under it. */
+  private async confirmTwin({ id }: CategoryTreeNode): Promise<boolean> {
+    const tree = (await this.catalogue.getCategoryV1(this.garage_id, this.type)).map(toTreeNode);
+    const question = text('Another category has the same name. All that is filed under this name goes along to the new one.');
+    return !hasTwin(tree, id) || this.util.confirm('Are you sure ?', question, 'Update Category');
+  }
 
   save = guard(async () => {
     const { isRoot, parent } = this.form();
     const name = this.form().name.trim();
     if (!name) return this.util.presentToast('Please enter category name to continue');
     if (!isRoot && !parent) return this.util.presentToast('Please select category parent to continue');
-    if (this.category) await this.catalogue.updateCategory(name, this.category.id);
-    else
+    if (this.category) {
+      if (!(await this.confirmTwin(this.category))) return;
+      await this.catalogue.updateCategory(name, this.category.id);
+    } else
       await this.catalogue.createComponentCategory({
         component_category_name: name,
         parent_id: parent?.id ?? null,
-        type: this.page.params.type ?? 'PART',
+        type: this.type,
         garage_id: this.garage_id,
         active: true,
         is_generic: false,

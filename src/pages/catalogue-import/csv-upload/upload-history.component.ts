@@ -7,6 +7,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
 import { CsvService, type CsvFaultReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
 import type { CsvType } from '#backend/words';
+import { formatAmount } from '#rules/money/rounding';
 
 const STATUSES: Record<CsvUpload['status'], string> = {
   PENDING: text('In progress'),
@@ -56,7 +57,7 @@ const SOON = 3000;
               </td>
             </tr>
             @if (upload.faults?.length) {
-              <tr class="faults">
+              <tr class="notes vm-due">
                 <td colspan="3">
                   {{ t('Not taken in:') }}
                   <ul>
@@ -65,7 +66,25 @@ const SOON = 3000;
                         {{ t('Row') }} {{ fault.row }}: <bdi>{{ fault.column }}</bdi> {{ t(REASONS[fault.reason]) }}
                       </li>
                     }
-                    @if (furtherFaults(upload); as count) {
+                    @if (further(upload.faults, upload.fault_count); as count) {
+                      <li>{{ t('Further ones:') }} {{ count }}</li>
+                    }
+                  </ul>
+                </td>
+              </tr>
+            }
+            @if (upload.repriced?.length) {
+              <tr class="notes">
+                <td colspan="3">
+                  {{ t('Selling prices that followed the purchase price by their margin:') }}
+                  <ul>
+                    @for (part of upload.repriced; track part.row) {
+                      <li>
+                        {{ t('Row') }} {{ part.row }}: <bdi>{{ part.part_name }}</bdi>&ngsp;
+                        <span dir="ltr">{{ formatAmount(part.from) }} → {{ formatAmount(part.to) }}</span>
+                      </li>
+                    }
+                    @if (further(upload.repriced, upload.repriced_count); as count) {
                       <li>{{ t('Further ones:') }} {{ count }}</li>
                     }
                   </ul>
@@ -86,10 +105,9 @@ const SOON = 3000;
     td:first-child {
       overflow-wrap: anywhere;
     }
-    .faults > td {
+    .notes > td {
       padding-top: 0;
       border: 0;
-      color: var(--vm-danger);
     }
     ul {
       margin: 4px 0;
@@ -104,6 +122,7 @@ export class UploadHistoryComponent {
   readonly owner = input<PriceOwner>({});
   readonly STATUSES = STATUSES;
   readonly REASONS = REASONS;
+  readonly formatAmount = formatAmount;
   readonly t = t;
 
   readonly uploads = askedList(
@@ -129,7 +148,7 @@ export class UploadHistoryComponent {
     return localTime(created_at, this.garage.time_zone);
   }
 
-  furtherFaults({ faults = [], fault_count = 0 }: CsvUpload): number {
-    return fault_count - faults.length;
+  further(shown: readonly unknown[] = [], count = 0): number {
+    return count - shown.length;
   }
 }

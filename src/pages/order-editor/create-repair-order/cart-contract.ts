@@ -11,7 +11,6 @@ import {
   scarceItems,
   withoutContract,
 } from '#rules/contracts/discounts';
-import { isInIssuance } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
@@ -34,7 +33,7 @@ export class CartContract {
     return !!contract && givesMore(this.rows(), contract, this.maySplit);
   });
   /** A part that the parts desk has moved on stays one line. */
-  private readonly maySplit = (row: Row) => 'service' in row || !isInIssuance(row, { part_issuance_enabled: this.cart.isIssuingParts });
+  private readonly maySplit = (row: Row) => !this.cart.isOnItsWay(row);
 
   private offered?: number;
   private readonly offeredContent = signal('');

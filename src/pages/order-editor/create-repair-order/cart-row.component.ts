@@ -10,7 +10,7 @@ import { StartBackendService } from '#backend/start.service';
 import { rateOf } from '#rules/money/line';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
-import { IN_ISSUANCE, isInIssuance } from '#rules/orders/allowed';
+import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { rowFault } from '#rules/orders/row-fault';
@@ -32,10 +32,8 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
     isLocked: (field, row) => {
       if (field === 'discountValue') return !!row.hasDiscountPercent || !may.discountValue;
       if (field === 'discount') return !!row.hasDiscountValue || !may.price;
-      const part = 'part' in row ? row : undefined;
-      // a part that has left the shelf, or was bought for this order, is counted
-      if (field === 'quantity') return ['ISSUED', 'PROCURED'].includes(part?.part_stock_status ?? '');
-      return !may.price || (!!part && !may.partRate);
+      if (field === 'quantity') return cart.isOnItsWay(row);
+      return !may.price || ('part' in row && !may.partRate);
     },
     fault: (row) => (checked() || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
   };
@@ -116,8 +114,7 @@ export class CartRowComponent {
   }
 
   private async isInIssuance(): Promise<boolean> {
-    const row = this.entry().row();
-    const isLocked = 'part' in row && isInIssuance(row, this.storage.get('GARAGE_INFO')!);
+    const isLocked = this.form.cart.isOnItsWay(this.entry().row());
     if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
     return isLocked;
   }
@@ -152,7 +149,7 @@ export class CartRowComponent {
   });
 
   remove = guard(async () => {
-    if (!this.form.isNew && (await this.isInIssuance())) return;
+    if (await this.isInIssuance()) return;
     if (await this.inspected.release(this.entry().row())) this.entry().remove();
   });
 }

@@ -21,6 +21,7 @@ import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts, totalsOf } from '#rules/money/totals';
+import { isInIssuance } from '#rules/orders/allowed';
 import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
@@ -167,7 +168,7 @@ const DEFAULTS = toGarageProperties([]);
 interface CartSetting {
   /** The garage's `is_tax_applicable`. */
   isGstActive?: boolean;
-  /** The garage hands parts out one by one. */
+  /** The parts desk hands out the parts of the stored order one by one. */
   isIssuingParts?: boolean;
   /** The highest percent that the user may give; missing means any. */
   maxDiscount?: number | null;
@@ -193,7 +194,8 @@ export interface CartDraft {
 /** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
 export class Cart {
   readonly isGstActive: boolean;
-  readonly isIssuingParts: boolean;
+  /** The parts desk has moved the part on: it alone may change how many there are. */
+  readonly isOnItsWay: (row: Row) => boolean;
   readonly maxDiscount: number | null | undefined;
   readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
@@ -243,7 +245,7 @@ export class Cart {
 
   constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
-    this.isIssuingParts = isIssuingParts;
+    this.isOnItsWay = (row) => 'part' in row && isInIssuance(row, { part_issuance_enabled: isIssuingParts });
     this.maxDiscount = maxDiscount;
     this.code = new AppliedCode({
       services: () => this.services.given(),

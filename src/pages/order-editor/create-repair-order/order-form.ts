@@ -140,7 +140,7 @@ export class OrderForm {
     const { garage, opening } = this;
     return new Cart({
       isGstActive: garage.is_tax_applicable,
-      isIssuingParts: garage.part_issuance_enabled,
+      isIssuingParts: !this.isNew && garage.part_issuance_enabled,
       maxDiscount: opening.user?.max_discount,
       customerId: this.customer?.user_id,
       time_zone: garage.time_zone,

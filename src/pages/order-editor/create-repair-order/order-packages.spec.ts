@@ -56,6 +56,19 @@ it('takes out what the order got from a package, whatever that holds today', () 
   expect(asOrdered(today, [{ package_id: 5, package_name: 'Bundle', price: 236 }])).toBe(today);
 });
 
+it('leaves alone what the parts desk has moved on', () => {
+  const cart = new Cart({ isIssuingParts: true });
+  const pads = { part_id: 4, part_display_name: 'Pads', mrp: 100 };
+  cart.parts.setRows([{ part: pads, quantity: 1, discount: 0, part_stock_status: 'IN_PROCESS' }]);
+  const bundle = { ...known(6, 100), parts_json: [{ part_id: 4, part_name: 'Pads', quantity: 1, unit_price: 100 }] } as ServicePackage;
+  const quantities = () => cart.parts.rows().map(({ quantity }) => quantity);
+  exchangePackages(cart, [], [bundle]);
+  expect(quantities()).toEqual([1, 1]);
+  exchangePackages(cart, [bundle], []);
+  exchangePackages(cart, [bundle], []);
+  expect(quantities()).toEqual([1]);
+});
+
 it('adds nothing to what a contract pays for', () => {
   const cart = cartWith(1, 100);
   const items = [{ id: 1, item_name: 'S', quantity: 1, discount: 100 }];

@@ -29,12 +29,17 @@ export function asOrdered(today: ServicePackage, packages: readonly OrderPackage
   return services_json.length || parts_json.length ? { ...today, mrp, services_json, parts_json } : today;
 }
 
-/** Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for. */
+/**
+ * Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for, and parts that are on their way
+ * stay as they are.
+ */
 export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
   if (!gone.length && !added.length) return;
-  const rows = list.given();
+  const moved = list.given().filter(list.cart.isOnItsWay);
+  const rows = list.given().filter((row) => !moved.includes(row));
   const left = takeFromCart([...rows.filter((row) => !isIncluded(row)), ...rows.filter(isIncluded)], gone);
   list.put([
+    ...moved,
     ...left.filter(isIncluded),
     ...putIntoCart(
       left.filter((row) => !isIncluded(row)),

@@ -9,9 +9,11 @@ import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
 import { GarageService } from '#backend/garage.service';
 import type { OrderPackage } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
+import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { packageModal } from '#blocks/pickers/dialogs';
 import { packagePicker } from '#pages/pickers/dialogs';
 import '../icons';
@@ -47,6 +49,7 @@ export class PackagesCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
   readonly form = inject(OrderForm);
   readonly t = t;
 
@@ -65,6 +68,10 @@ export class PackagesCardComponent {
     const chosen = await this.dialogs.open(packagePicker, { selected_packages: former, user_car: vehicle() });
     if (!chosen) return;
     exchangePackages(cart, former, chosen);
+    const ids = new Set(chosen.map(({ service_package_id }) => service_package_id));
+    const gone = former.filter(({ service_package_id }) => !ids.has(service_package_id)).flatMap(({ parts_json = [] }) => parts_json);
+    const isKept = cart.parts.given().some((row) => cart.isOnItsWay(row) && gone.some(({ part_id }) => part_id === row.part.part_id));
+    if (isKept) void this.util.alert('Part already issued', IN_ISSUANCE);
     // packages that the garage no longer knows can't be taken out
     const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
     const entryOf = (one: ServicePackage) =>

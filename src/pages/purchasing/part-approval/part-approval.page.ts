@@ -37,10 +37,6 @@ export default class PartApprovalPage {
     void this.desk.refresh();
   }
 
-  /** Orders from before the garage had a parts desk have their parts already. */
-  isListed({ created_at }: Order): boolean {
-    return created_at > (this.garage?.part_issuance_enabled_date ?? '');
-  }
   dateOf({ order_fulfilment_date }: Order): string {
     return localTime(order_fulfilment_date, this.garage?.time_zone);
   }

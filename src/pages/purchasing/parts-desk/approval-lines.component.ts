@@ -4,16 +4,19 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
+import type { StockMaster } from '#backend/stock';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatExact } from '#rules/money/rounding';
 import {
   type ApprovalLine,
+  approvalLines,
   isCovered,
   isIssuable,
   isMoved,
   mayChoose,
   PART_STATUSES,
   stepsOf,
+  stocksFor,
   targetOf,
 } from '#rules/purchasing/part-approval';
 import '../icons';
@@ -36,10 +39,12 @@ export class ApprovalLinesComponent {
 
   readonly isEdited = computed(() => this.desk.isEdited(this.order()));
   private readonly lines = computed(() => this.desk.linesOf(this.order()));
+  private readonly stocks = computed(() => this.desk.stocksOf(this.order()));
   readonly groups = computed(() => {
-    const isThere = ({ part }: ApprovalLine) =>
-      isCovered({ part, place: 0, quantity: part.quantity }, this.desk.stocks().get(part.part_id));
     // parted by the stored quantity: a line that is being typed in stays where it is
+    const stored = approvalLines(this.order().parts_break_up);
+    const shares = stocksFor(stored, this.desk.stocks());
+    const isThere = ({ place }: ApprovalLine) => isCovered(stored[place]!, shares.get(place));
     return [
       { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isThere) },
       { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isThere(line)) },
@@ -48,18 +53,21 @@ export class ApprovalLinesComponent {
   readonly ready = computed(() => this.lines().filter(isIssuable));
   readonly isAllTicked = computed(() => this.ready().every(({ isTicked }) => isTicked));
 
+  stockOf({ place }: ApprovalLine): StockMaster | undefined {
+    return this.stocks().get(place);
+  }
   rackOf(line: ApprovalLine): string {
-    const rack = this.desk.stockOf(line)?.rack_id;
+    const rack = this.stockOf(line)?.rack_id;
     return rack || !this.desk.namesPeople ? `(${rack ?? ''})` : '';
   }
   isMissing(line: ApprovalLine): boolean {
-    return !isCovered(line, this.desk.stockOf(line));
+    return !isCovered(line, this.stockOf(line));
   }
   targetOf(line: ApprovalLine) {
     return PART_STATUSES[targetOf(line) ?? 'REQUESTED'];
   }
   mayChoose(line: ApprovalLine): boolean {
-    return this.isEdited() && mayChoose(line) && stepsOf(line, this.desk.stockOf(line)).length > 0;
+    return this.isEdited() && mayChoose(line) && stepsOf(line, this.stockOf(line)).length > 0;
   }
   /** Whether the line has to say who takes the part: only where "ISSUED" was chosen for it by hand, not by a tick. */
   needsIssuer(line: ApprovalLine): boolean {

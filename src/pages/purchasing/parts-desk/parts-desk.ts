@@ -6,7 +6,7 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { type ListPage, matching, PagedList } from '#shared/paged-list';
+import { type ListPage, PagedList, searchedList } from '#shared/paged-list';
 import { ANY_DAYS, type Days } from '#shared/period/period';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { OrderService } from '#backend/order.service';
@@ -26,6 +26,7 @@ import {
   PART_STATUSES,
   quantityFault,
   stepsOf,
+  stocksFor,
   tickedAll,
   withChange,
 } from '#rules/purchasing/part-approval';
@@ -51,21 +52,21 @@ export class PartsDesk {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  protected readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garageId = this.garage.garage_id;
   private readonly page = pageRef<{ typed?: Work }>();
 
   /** Whether it is written down who takes a part and why one comes back. */
   readonly namesPeople: boolean = true;
+  protected readonly listedSince: string = '';
   protected readonly purchasePage: 'CreatePurchaseOrderPage' | 'InventoryPurchaseOrderPage' = 'CreatePurchaseOrderPage';
 
   private filter = newOrderFilter();
   readonly days = signal(ANY_DAYS);
   readonly sought = signal('');
   readonly orders = new PagedList((page, days: Days) => this.load(page, days), { question: this.days, id: 'order_id' });
-  readonly shown = computed(() =>
-    matching(this.orders.rows(), this.sought(), ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
-      [vehicle?.reg_number, external_order_id, created_by_name].join('\n'),
-    ),
+  readonly found = searchedList(this.orders, this.sought, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
+    [vehicle?.reg_number, external_order_id, created_by_name].join('\n'),
   );
   readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
 
@@ -82,7 +83,7 @@ export class PartsDesk {
     const filter = { statuses: OPEN, date_from: from, date_to: to, page, part_approval: true };
     const { orders, last } = await this.backend.getOrdersForGarageV3(this.garageId, filter);
     void succeeds(this.loadStock(orders));
-    return { rows: orders.filter(({ parts_break_up }) => parts_break_up.length), last };
+    return { rows: orders.filter((order) => order.parts_break_up.length && order.created_at > this.listedSince), last };
   }
 
   private async loadStock(orders: readonly Order[]): Promise<void> {
@@ -116,8 +117,9 @@ export class PartsDesk {
   linesOf({ order_id, parts_break_up }: Order): ApprovalLine[] {
     return approvalLines(parts_break_up, this.work().changes[order_id]);
   }
-  stockOf({ part }: ApprovalLine): StockMaster | undefined {
-    return this.stocks().get(part.part_id);
+  /** What each line of the order finds on the shelf, by its place. */
+  stocksOf(order: Order): ReadonlyMap<number, StockMaster> {
+    return stocksFor(this.linesOf(order), this.stocks());
   }
   /** The row's mark: whether the order has all its parts. */
   isIssued(order: Order): boolean {
@@ -144,7 +146,7 @@ export class PartsDesk {
   }
 
   readonly chooseStatus = guard(async (order: Order, line: ApprovalLine) => {
-    const steps = stepsOf(line, this.stockOf(line)).map((value) => ({ label: PART_STATUSES[value].label, value }));
+    const steps = stepsOf(line, this.stocksOf(order).get(line.place)).map((value) => ({ label: PART_STATUSES[value].label, value }));
     const status = await this.util.choose('Select Status', steps);
     if (!status) return;
     this.change(order, line, { status, isTicked: false });
@@ -159,9 +161,9 @@ export class PartsDesk {
   });
 
   readonly save = guard(async (order: Order) => {
-    const lines = this.linesOf(order);
+    const [lines, stocks] = [this.linesOf(order), this.stocksOf(order)];
     for (const line of lines) {
-      const fault = quantityFault(line, this.stockOf(line));
+      const fault = quantityFault(line, stocks.get(line.place));
       if (!fault) continue;
       await this.util.alert('Stock alert', fault);
       return this.change(order, line, { quantity: line.part.quantity });
@@ -220,4 +222,6 @@ export class PartsDesk {
 export class OlderPartsDesk extends PartsDesk {
   override readonly namesPeople = false;
   protected override readonly purchasePage = 'InventoryPurchaseOrderPage';
+  /** Orders from before the garage had a parts desk have their parts already. */
+  protected override readonly listedSince = this.garage.part_issuance_enabled_date ?? '';
 }

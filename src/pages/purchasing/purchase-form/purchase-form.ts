@@ -150,9 +150,10 @@ export class PurchaseForm {
   /** The lines of the picked parts. Those that were there before keep what was typed in them. */
   private async linesOf(cart: readonly PartLineItem[]): Promise<PurchaseLine[]> {
     const taxes = this.taxesInPrices(await this.taxes.get().catch(() => []));
-    const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
+    const lines = this.lines();
     return cart.map(({ part, stock_info, vendor_specific }) => {
-      const before = known.get(part.part_id);
+      // an order may have a part on two lines
+      const before = lines.find((line) => line.part === part) ?? lines.find((line) => line.part.part_id === part.part_id);
       const line = before ?? lineOf({ ...(part as PurchaseLine['part']), vendor_specific }, undefined, taxes);
       const rack_id = stock_info?.rack_id ?? line.rack_id;
       return this.knowsTaxes ? withSoleTax({ ...line, rack_id }, taxes) : { ...line, rack_id, isWhole: true };

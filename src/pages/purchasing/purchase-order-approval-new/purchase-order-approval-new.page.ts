@@ -21,7 +21,7 @@ import { type SheetAction, UtilService } from '#core/messages/util';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList, matching } from '#shared/paged-list';
+import { askedList, searchedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '#shared/table.component';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -75,10 +75,14 @@ export default class PurchaseOrdersPage {
     (page, filter) => this.service.rowsOf(page, filter),
     'purchase_order_id',
   );
-  readonly shown = computed(() => matching(this.orders.rows(), this.sought(), ({ purchase_order_id }) => String(purchase_order_id)));
-  readonly nothing = computed(() =>
-    this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none,
+  /** Found by the number on their paper, too. */
+  readonly found = searchedList(this.orders, this.sought, ({ purchase_order_id, purchase_reference_number }) =>
+    [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
+  readonly nothing = computed(() => {
+    if (this.sought()) return text('No purchase order has this number');
+    return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none;
+  });
 
   readonly columns = {
     number: { label: text('PO No.'), value: ({ purchase_order_id }) => purchase_order_id },

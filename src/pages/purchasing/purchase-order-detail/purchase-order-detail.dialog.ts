@@ -21,7 +21,7 @@ import { PurchaseOrderLinesComponent } from '../order-lines.component';
         >
         <span class="vm-fact"
           ><small>{{ t('Ref No') }}</small
-          >{{ order.purchase_order_id }}</span
+          ><bdi>{{ order.purchase_reference_number ?? order.purchase_order_id }}</bdi></span
         >
         <span class="vm-fact"
           ><small>{{ t('Vendor') }}</small
