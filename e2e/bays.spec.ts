@@ -4,7 +4,7 @@ import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
-const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
+const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
 const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
 const bay = (page: Page, name: string) => dialog(page).getByRole('radio', { name });
 const card = (page: Page, name: string) => page.locator('app-bay-card', { hasText: name });

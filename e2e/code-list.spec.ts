@@ -126,13 +126,13 @@ test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
   await press(page, 'QR codes');
   await expect(page.getByText('QR codes not found')).toBeVisible();
   const quantity = page.getByLabel('Enter QR Quantity');
-  await quantity.fill('1001');
-  await expect(page.getByText('Please select a count < 1000 quantities')).toBeVisible();
-  await expect(quantity).toHaveValue('0');
-  for (const wrong of ['2.5', '-3']) {
+  for (const [wrong, fault] of [
+    ['1001', 'Please select a count < 1000 quantities'],
+    ['2.5', 'Please enter a whole number'],
+  ] as const) {
     await quantity.fill(wrong);
     await press(page, 'Generate QR');
-    await expect(page.getByText('Please enter a whole number').last()).toBeVisible();
+    await expect(page.getByText(fault)).toBeVisible();
     await expect(quantity).toHaveValue(wrong);
   }
   await quantity.fill('100');

@@ -97,6 +97,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   await page.getByLabel('Engine number').fill('EN-77');
   await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { vehicle_color: 'Copper' });
   await press(page, 'SAVE');
+  await expect(page.getByLabel('Engine number')).toBeHidden();
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
   await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });

@@ -71,6 +71,10 @@ test('the older inventory keeps its filter for the next search, and leads back t
   const [entry] = (await stock(page, 'search_string=horn')).stock_master_response_list;
   const { stock_master_id, part_id, part } = entry!;
   await send(page, 'PUT', `oms/stock/${stock_master_id}`, { part_id, garage_id: 1, type: 'PART', purchase_price: 118, mrp: 150 });
+  // the older view, too, takes out the tax that was paid, not that of the sale
+  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
+  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 5)!;
+  await send(page, 'PUT', `oms/part/${part_id}`, { tax_category_id });
 
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
   const priced = page.getByRole('row', { name: part.part_display_name }).filter({ visible: true });
@@ -81,6 +85,9 @@ test('the older inventory keeps its filter for the next search, and leads back t
 
   const old = page.locator('ion-router-outlet > .ion-page').filter({ has: page.getByRole('button', { name: 'Upload CSV' }) });
   const rows = old.locator('app-stock-table tbody tr');
+  await old.getByRole('searchbox').fill('horn');
+  await expect(rows.filter({ hasText: part.part_display_name })).toContainText('100.00');
+  await old.getByRole('searchbox').fill('');
   await press(page, 'Filter');
   await page.getByRole('radio', { name: 'Manufacturer' }).click();
   await press(page, 'Apply');

@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import type { PageParams } from '#core/pages/page-table';
 import type { CustomerAmcPackage } from '#backend/contracts';
+import type { CustomerCredit } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import { draw } from './support/new-order';
@@ -191,6 +192,9 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await openAs(page, people.anita);
   const [contract] = await send<CustomerAmcPackage[]>(page, 'GET', 'oms/customer_amc_package/all');
   const { customer_id, vehicle_id, customer_package_id } = contract!;
+  // what was agreed with the customer may be as much as the contract gives
+  const { customer_credit_id } = await send<Partial<CustomerCredit>>(page, 'GET', `oms/credit?customerId=${customer_id}`);
+  if (customer_credit_id) await send(page, 'DELETE', `oms/credit?creditId=${customer_credit_id}`);
   // how much is used of the contract's two washes and its oil filter
   const used = async () => {
     const { services, parts } = await send<CustomerAmcPackage>(page, 'GET', `oms/customer_amc_package/${customer_package_id}`);

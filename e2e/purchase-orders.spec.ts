@@ -165,6 +165,7 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await expect(page.getByText('One or more of the selected part has returned quantity not defined')).toBeVisible();
   const quantity = page.getByRole('textbox', { name: 'Return qty' });
   await quantity.fill('7');
+  await quantity.blur();
   await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
   await quantity.fill('3');
   await page.waitForFunction(() => JSON.stringify(history.state).includes('"typed":"3"'));

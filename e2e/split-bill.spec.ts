@@ -53,6 +53,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await press(page, 'Continue anyway');
   await expect(rows(page).first().getByLabel('Discount (%)')).toHaveCount(0);
   await rows(page).first().getByLabel('Insurance %').fill('101');
+  await rows(page).first().getByLabel('Insurance %').blur();
   await says(page, 'Insurance percentage cannot exceed 100%');
   await rows(page).first().getByLabel('Insurance %').fill('80');
   await rows(page).nth(1).getByLabel('Insurance %').fill('0');

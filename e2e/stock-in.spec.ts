@@ -201,3 +201,40 @@ test('an approved order is received: more than was ordered is asked about, and i
   expect(await stockOf(page, item!.part_id)).toBe(before + item!.quantity + 8);
   expect(await send(page, 'GET', `oms/purchase_order/${order!.purchase_order_id}`)).toMatchObject({ status: 'COMPLETED' });
 });
+
+test('a delivery without tax costs less, and makes its part no dearer, also when the tax is added later', async ({ page }) => {
+  await openAs(page, people.anita);
+  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
+  const of = (rate: number) => taxes.find(({ total_value }) => total_value === rate)!.tax_category_id;
+  const given = { purchase_price: 118, purchase_tax_category_id: of(18), mrp: 200, tax_category_id: of(5) };
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...given });
+  const price = page.getByLabel(/^P\.P/);
+  const save = async () => {
+    await goOn(page, 'Save');
+    await press(page, 'Agree');
+    await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+    expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([given]);
+  };
+
+  await page.goto('/inventory-stock-in');
+  await press(page, 'Vendor * Select Vendor');
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await press(page, 'Apply');
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByText('Other parts').click();
+  await page.locator('ion-modal').getByRole('searchbox').fill('Zebra');
+  await page.locator('ion-modal').getByRole('checkbox', { name: 'Zebra clamp' }).click();
+  await press(page, 'Choose');
+  await expect(price).toHaveValue('100.00');
+  await page.getByLabel('Vendor Invoice Number').fill('Z/1');
+  await save();
+
+  const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=Z/1');
+  expect(row).toMatchObject({ purchase_price: 100 });
+  await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
+  await goOn(page, 'Next');
+  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await expect(foot(page)).toContainText('118.00');
+  await goOn(page, 'Next');
+  await save();
+});

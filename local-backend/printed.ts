@@ -56,9 +56,9 @@ interface Bought {
 export const costOf = (items: Bought[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
 
 /** Parts between the garage and a vendor. The amounts add up to what all of them cost. */
-export function boughtItems(items: Bought[]): Section {
+export function boughtItems(items: Bought[], cost = costOf(items)): Section {
   const amounts = apportion(
-    costOf(items),
+    cost,
     items.map((item) => costOf([item])),
   );
   return {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { startForTest } from './engine/testing';
+import { linesOfPdf, startForTest } from './engine/testing';
 
-const { ask, signIn } = startForTest();
+const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
   ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
@@ -126,4 +126,69 @@ test('bought without tax, a part keeps its own and costs that much more; an expe
   const corrected = { purchase_order_id, purchase_items: [{ ...purchase_items[0], stock_purchase_id }] };
   await send('PUT oms/stock_purchase/v1', { ...given, ...corrected, expenses: [{ ...stored, amount: 100, tax_category_id: null }] });
   expect(await expenses()).toMatchObject([{ amount: 100, tax_amount: 0 }]);
+});
+
+test('a delivery is printed with the sums of its form', async () => {
+  const print = async (expenses: object[]) => {
+    const line = { part_id, purchase_quantity: 1, purchase_price: 33.3333 };
+    const given = delivery(1, { purchase_items: [line, line, line], payment_amount: 99.99 + 50 * expenses.length, expenses });
+    const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', given)).body;
+    const address = (await send<string>(`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`)).body;
+    const lines = linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
+    return lines.map((one) => one.trim()).filter((one) => /^(Other costs|Total) /.test(one));
+  };
+  expect(await print([])).toEqual(['Total 99.99']);
+  expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
+});
+
+test('the average price weighs what was in stock with what came, and is reckoned anew when the latest delivery is corrected', async () => {
+  const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
+  const { tax_category_id: purchase_tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const pad = { part_name: 'Brake pad', purchase_price: 100, purchase_tax_category_id };
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', pad)).body;
+  const { stock_master_id } = (await send<{ stock_master_id: number }>('POST oms/stock', { part_id, running_stock: 2 })).body;
+  const prices = async () => {
+    const [one] = (await send<Record<string, number>[]>(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body;
+    return [one!['purchase_price'], one!['average_purchase_price']];
+  };
+  const lines = (...costs: [quantity: number, price: number, isTaxed?: boolean][]) =>
+    costs.map(([purchase_quantity, purchase_price, isTaxed = true]) => ({
+      part_id,
+      purchase_quantity,
+      purchase_price,
+      purchase_tax_category_id: isTaxed ? purchase_tax_category_id : null,
+    }));
+  interface Row {
+    stock_purchase_id?: number;
+    purchase_order_id: number;
+  }
+  const deliver = async (purchase_items: object[]) =>
+    (await send<Row[]>('POST oms/stock_purchase/v1', delivery(1, { purchase_items, expenses: [] }))).body;
+  const correct = async (rows: Row[], items: object[]) => {
+    const purchase_items = items.map((item, index) => ({ ...item, stock_purchase_id: rows[index]?.stock_purchase_id }));
+    const [{ purchase_order_id }] = rows as [Row];
+    return (await send<Row[]>('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id, purchase_items, expenses: [] }))).body;
+  };
+
+  const first = await deliver(lines([4, 149.5]));
+  expect(await prices()).toEqual([149.5, 133]);
+  await correct(first, lines([4, 115]));
+  expect(await prices()).toEqual([115, 110]);
+
+  // on two lines, and without tax for once: 8.4831 is what 10.01 leaves
+  await send(`PUT oms/stock/${stock_master_id}`, { running_stock: 3, purchase_price: 10.01 });
+  const second = await deliver(lines([1, 8.4831, false], [2, 8.4831, false]));
+  expect(await prices()).toEqual([10.01, 60.005]);
+  await correct(first, lines([9, 500]));
+  expect(await prices()).toEqual([10.01, 60.005]);
+  await correct(second, lines([1, 110], [2, 200]));
+  expect(await prices()).toEqual([200, 140]);
+
+  // more was sold than there was
+  await send(`PUT oms/stock/${stock_master_id}`, { running_stock: -2 });
+  const [third] = await deliver(lines([3, 80]));
+  expect(await prices()).toEqual([80, 80]);
+  const hose = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Hose' })).body;
+  await correct([{ purchase_order_id: third!.purchase_order_id }], [{ ...lines([1, 1])[0], part_id: hose.part_id }]);
+  expect((await prices())[1]).toBe(140);
 });

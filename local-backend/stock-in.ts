@@ -1,6 +1,7 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { priceWithTax } from '#rules/money/purchase-price';
 import { round } from '#rules/money/rounding';
-import { withTax } from '#rules/money/tax';
+import { sumOf } from '#rules/stock-in/pricing';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -12,7 +13,7 @@ import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { boughtItems, costOf, letterhead, type Sum, sums } from './printed';
+import { boughtItems, letterhead, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
 import { part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
@@ -26,6 +27,11 @@ type StockIn = ReturnType<typeof readBody>;
 export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(stockPurchase, { purchase_order_id }).reverse();
 const expensesOf = ({ store }: Call, purchase_order_id: number) =>
   store.all(expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
+/** What a purchase cost beside its parts. */
+const otherCosts = (call: Call, purchase_order_id: number) =>
+  expensesOf(call, purchase_order_id)
+    .filter(({ expense_head }) => expense_head !== PART_PURCHASE)
+    .reverse();
 
 /** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
 function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
@@ -35,26 +41,56 @@ function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purc
 }
 
 /** A part's price holds its purchase tax, also when it was bought without tax for once. */
-function priceWithTax(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
+function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
   const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && about.purchase_tax_category_id;
   const tax = own ? call.store.get(taxCategory, own) : undefined;
-  return purchase_price && tax ? round(withTax(purchase_price, taxView(tax, call).total_value), 4) : purchase_price;
+  const isHeld = !!tax && tax.active !== false;
+  return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, about.purchase_price) : purchase_price;
 }
 
-/** The part costs from now on what was paid, and sells for what was said. What was left empty stays as it is. */
+/** What a new row finds of its part. Two rows of one delivery find the same. */
+function foundBy(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
+  const [latest] = call.store.all(stockPurchase, { part_id });
+  if (latest && latest.purchase_order_id === purchase_order_id) {
+    const { stock_before, average_before } = latest;
+    return { stock_before, average_before };
+  }
+  const { average_purchase_price, purchase_price } = find(call, part, part_id);
+  const average_before = average_purchase_price ?? purchase_price;
+  // what nobody knows the price of has no weight
+  const stock = average_before === undefined ? 0 : (stockOf(call, part_id)?.running_stock ?? 0);
+  return { stock_before: Math.max(0, stock), average_before };
+}
+
+/** What a piece has cost on average, once these rows of a delivery are in. */
+function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_before = 0 }: StockPurchase, about: Part) {
+  if (stock_before === undefined) return about.average_purchase_price;
+  const pieces = stock_before + sum(rows.map(({ purchase_quantity }) => purchase_quantity));
+  const cost = sum(rows.map((row) => (row.purchase_quantity ?? 0) * (unitPrice(call, row, about) ?? 0)));
+  return pieces ? round((stock_before * average_before + cost) / pieces, 4) : average_before;
+}
+
+/**
+ * After a row was stored or taken out: the part costs from now on what was paid in its latest delivery, and sells for what was said. What was
+ * left empty stays as it is.
+ */
 function reprice(call: Call, row: StockPurchase): void {
+  const { purchase_order_id } = row;
+  const bought = call.store.all(stockPurchase, { part_id: row.part_id });
+  const others = bought.filter((one) => one.purchase_order_id !== purchase_order_id);
+  const former = others[0]?.stock_purchase_id ?? 0;
+  if (former > row.stock_purchase_id) return;
   const about = find(call, part, row.part_id);
-  const bought = call.store.all(stockPurchase, { part_id: about.part_id });
-  const pieces = sum(bought.map(({ purchase_quantity }) => purchase_quantity));
-  const cost = sum(bought.map(({ purchase_quantity = 0, purchase_price = 0 }) => purchase_quantity * purchase_price));
-  const prices = {
-    mrp: row.mrp_per_quantity || about.mrp,
-    purchase_price: priceWithTax(call, row, about) ?? about.purchase_price,
-    tax_category_id: row.tax_category_id ?? about.tax_category_id,
-    purchase_tax_category_id: row.purchase_tax_category_id ?? about.purchase_tax_category_id,
+  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > former);
+  const average_purchase_price = averageWith(call, delivered, row, about);
+  const [latest] = delivered;
+  const prices = latest && {
+    mrp: latest.mrp_per_quantity || about.mrp,
+    purchase_price: unitPrice(call, latest, about) ?? about.purchase_price,
+    tax_category_id: latest.tax_category_id ?? about.tax_category_id,
+    purchase_tax_category_id: latest.purchase_tax_category_id ?? about.purchase_tax_category_id,
   };
-  const average_purchase_price = pieces ? round(cost / pieces, 4) : about.average_purchase_price;
-  const isNew = Object.entries(prices).some(([name, value]) => value !== about[name as keyof typeof prices]);
+  const isNew = Object.entries(prices ?? {}).some(([name, value]) => value !== about[name as keyof typeof about]);
   // the part's history has an entry for each change, not for each delivery
   if (isNew) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
   else change(call, part, about, { average_purchase_price });
@@ -66,10 +102,11 @@ function storeRow(call: Call, { stock_purchase_id, ...item }: Item, whole: Parti
   const { purchase_quantity = 0, purchase_price = 0 } = item;
   if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
   const stored = stock_purchase_id ? find(call, stockPurchase, stock_purchase_id) : undefined;
-  const row = stored ? change(call, stockPurchase, stored, { ...item, ...whole }) : add(call, stockPurchase, { ...item, ...whole });
+  const row = stored
+    ? change(call, stockPurchase, stored, { ...item, ...whole })
+    : add(call, stockPurchase, { ...item, ...whole, ...foundBy(call, part_id, whole.purchase_order_id) });
   shelve(call, part_id, round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3), row);
-  const [latest] = call.store.all(stockPurchase, { part_id });
-  if (latest?.stock_purchase_id === row.stock_purchase_id) reprice(call, row);
+  reprice(call, row);
   return row;
 }
 
@@ -147,6 +184,7 @@ function correct(call: Call): StockPurchase[] {
   for (const row of rowsOf(call, one.purchase_order_id).filter(({ stock_purchase_id }) => !stays.has(stock_purchase_id))) {
     shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
     call.store.remove(row.stock_purchase_id);
+    reprice(call, row);
   }
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
   change(call, purchaseOrder, one, { vendor_id, send_email, currency, conversion_rate });
@@ -171,15 +209,15 @@ function print(call: Call): string {
     const { part_name: name } = find(call, part, part_id);
     return { name, quantity, price };
   });
-  const { purchase_date, payment_reference_number, payment_amount, tax_amount } = rows[0] ?? {};
-  const cost = round(costOf(bought));
-  const others = payment_amount ? round(payment_amount - cost) : 0;
+  const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
+  const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
+  const others = sum(otherCosts(call, purchase_order_id).map(({ amount }) => amount));
   return keepDocument(call, `stock-in-${purchase_reference_number}`, `Stock-in ${purchase_reference_number}`, [
     ...letterhead(call, { date: purchase_date }),
     ...(vendor_id ? [`From ${find(call, vendor, vendor_id).vendor_name}`] : []),
     ...(payment_reference_number ? [`Invoice number ${payment_reference_number}`] : []),
     '',
-    boughtItems(bought),
+    boughtItems(bought, cost),
     '',
     sums(['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
@@ -200,8 +238,8 @@ export const stockIn: Requests = {
   ),
   'GET oms/stock_purchase/:purchase_order_id': (call) => {
     const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
-    const others = expensesOf(call, purchase_order_id).filter(({ expense_head }) => expense_head !== PART_PURCHASE);
-    return { stock_purchases: rowsOf(call, purchase_order_id), expenses: others.reverse().map((one) => expenseView(one, call)) };
+    const expenses = otherCosts(call, purchase_order_id).map((one) => expenseView(one, call));
+    return { stock_purchases: rowsOf(call, purchase_order_id), expenses };
   },
   'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(print),
 };

@@ -43,6 +43,8 @@ export const stockPurchase = kind(
   },
   {
     ...numbers('purchase_order_id vendor_id payment_amount tax_amount'),
+    // what there was of the part before the delivery, and what a piece had cost on average
+    ...numbers('stock_before average_before'),
     ...texts('payment_reference_number comments invoice_pdf_link'),
     ...times('purchase_date'),
   },

@@ -42,6 +42,7 @@ import type { PartFormModel } from './part-form-model';
             <ion-input
               labelPlacement="stacked"
               [label]="t('Min Stock')"
+              [takes]="{ dropsFraction: true }"
               [appNumber]="form().alert_threshold"
               (typed)="model().set({ alert_threshold: $event })"
             />

@@ -15,6 +15,8 @@ export interface NumberKind {
   isWhole?: boolean;
   isPercent?: boolean;
   isOdometer?: boolean;
+  /** What stands behind the point is dropped, not refused. */
+  dropsFraction?: boolean;
   /** What is said of a number outside of these limits, in place of the common sentence. */
   limitText?: string;
   /** Why the page doesn't take a number that is within them. */
@@ -33,12 +35,12 @@ const MOST = 99_999_999_999.99;
 
 /** The number that somebody typed, or why the field doesn't take it. Neither where nothing stands. */
 export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean): { number?: number; fault?: string } {
-  const { least = 0, most = MOST, isWhole, isPercent, isOdometer, limitText, refuse } = kind;
+  const { least = 0, most = MOST, isWhole, isPercent, isOdometer, dropsFraction = isOdometer, limitText, refuse } = kind;
   const read = readNumber(typed, { hasCommas, isPercent, isOdometer });
   if (read === null) return {};
   if (read === 'NOT_A_NUMBER') return { fault: t('This is not a number') };
   if (read === 'UNCLEAR_NUMBER') return { fault: t('Please write {{whole}} or {{fraction}}', { ...readings(typed) }) };
-  const number = isOdometer ? Math.trunc(read) : read;
+  const number = dropsFraction ? Math.trunc(read) : read;
   if (limitText && (number < least || number > (kind.most ?? Infinity))) return { fault: t(limitText) };
   if (number > most) return { fault: t('At most {{most}}', { most: formatExact(most) }) };
   if (number < least) return { fault: t('At least {{least}}', { least: formatExact(least) }) };

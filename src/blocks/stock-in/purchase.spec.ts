@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Garage } from '#core/session/records';
 import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder, PurchaseOrderItem } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
@@ -9,7 +10,8 @@ import type { GarageVendor } from '#backend/vendors';
 import { withTyped } from './changed-meanwhile';
 import { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
-import { fromCatalogue, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { priceWithTax } from '#rules/money/purchase-price';
+import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { orderedPurchase, storedPurchase } from './stored-purchase';
 
 const garage = { garage_id: 1, is_tax_applicable: true, time_zone: 'Asia/Kolkata' } as Garage;
@@ -81,6 +83,23 @@ describe('A purchase', () => {
     });
   });
 
+  it.each<[string, number, { hasTax?: boolean; pays?: boolean }, untaxed: number, taxed: number]>([
+    ['that holds its tax', 118, {}, 100, 118],
+    ['in odd cents', 10.01, {}, 8.4831, 10.01],
+    ['of a part without a tax', 118, { hasTax: false }, 118, 118],
+    ['of a garage that pays none', 118, { pays: false }, 118, 118],
+  ])('has the price without tax while none applies: one %s', (_case, price, { hasTax = true, pays = true }, untaxed, taxed) => {
+    const part = { ...filter, purchase_price: price, purchase_tax_category_id: hasTax ? 18 : undefined };
+    const one = purchase(fromCatalogue(part, { isTaxed: pays, taxes: [gst18] }));
+    const cost = (isTaxed: boolean) => {
+      one.set({ isTaxed });
+      return one.request('', false).purchase_items[0]!.purchase_price;
+    };
+    expect([cost(false), cost(true), cost(false), cost(true)]).toEqual([untaxed, taxed, untaxed, taxed]);
+    // with its tax again it is the part's price, not a dearer one
+    expect(priceWithTax(untaxed, hasTax && pays ? 18 : 0, price)).toBe(price);
+  });
+
   it('gives up its order with the vendor it was for, unless it is stored', () => {
     const order = { purchase_order_id: 9, date: '' };
     const one = purchase(line());
@@ -132,9 +151,15 @@ describe('A purchase', () => {
 
 describe('A purchase order', () => {
   const item = { ...filter, quantity: 5 } as PurchaseOrderItem;
+  /** Never was in stock. */
+  const wiper = { part_id: 5, part_name: 'Wiper', mrp: 450.125, tax_category_id: 5 };
   const order = (...items: PurchaseOrderItem[]) => ({ purchase_order_id: 9, garage_vendor: vendor, items }) as PurchaseOrder;
   const receive = (one: PurchaseOrder, stock: Partial<StockMaster> = shelf) =>
-    orderedPurchase({ getGarageStockInfo: () => Promise.resolve([stock as StockMaster]) }, one, { garage, taxes });
+    orderedPurchase(
+      { getGarageStockInfo: () => Promise.resolve([stock as StockMaster]), getPartsByIds: () => Promise.resolve([wiper as PartRecord]) },
+      one,
+      { garage, taxes },
+    );
 
   it("comes with its vendor, quantities and prices, and with the part's present tax", async () => {
     const { lines, ...ordered } = await receive(order(item), { ...shelf, part: { ...filter, purchase_tax_category_id: 5 } } as StockMaster);
@@ -148,12 +173,27 @@ describe('A purchase order', () => {
     expect([5, 6].map((quantity) => one.rows()[0]!.isMoreThanOrdered(quantity))).toEqual([false, true]);
   });
 
-  it('with an item that has no purchase tax is untaxed as a whole', async () => {
+  it('for a repair order names no selling prices: its parts have those of the catalogue, in stock or not', async () => {
+    const { lines } = await receive(order({ ...item, mrp: undefined }, { ...item, ...wiper, mrp: undefined }), {
+      ...shelf,
+      part: filter,
+    } as StockMaster);
+    const one = purchase(...lines);
+    expect(
+      one.request('', false).purchase_items.map(({ mrp_per_quantity, tax_category_id }) => [mrp_per_quantity, tax_category_id]),
+    ).toEqual([
+      [200, 18],
+      [450.13, 5],
+    ]);
+  });
+
+  it('with an item that has no purchase tax is untaxed as a whole, and that one costs what it was ordered for', async () => {
     const { isTaxed, lines } = await receive(order(item, { ...item, part_id: 4, purchase_tax_category_id: null }));
     expect(isTaxed).toBe(false);
     const one = purchase(...lines);
     one.set({ isTaxed });
-    expect(one.amounts()).toEqual({ total: 1180, tax: 0 });
+    expect(one.rows().map((row) => row.cost())).toEqual([100, 118]);
+    expect(one.amounts()).toEqual({ total: 1090, tax: 0 });
   });
 });
 
@@ -218,6 +258,17 @@ describe('A stored purchase', () => {
     const [first] = one.rows();
     first!.setQuantity(6);
     expect(first!.stock()).toBe(22);
+  });
+
+  it.each<[string, Partial<StockPurchase>, cost: number, tax: number]>([
+    ["bought without tax has the part's on top", { tax_amount: 0 }, 118, 18],
+    ['taxed when one tax was known for both sides goes on with that', { tax_amount: 19.05 }, 100, 5],
+  ])('%s, when it is corrected with tax', (_case, changes, cost, tax) => {
+    const stored = row({ purchase_tax_category_id: undefined, tax_value: undefined, ...changes });
+    const one = purchase(fromStored(stored, filter, { taxes }));
+    expect(one.request('', true).purchase_items).toMatchObject([
+      { purchase_price: cost, purchase_tax_category_id: tax, tax_value: tax, tax_category_id: 5 },
+    ]);
   });
 
   it('tells what was paid of it, and what too much', async () => {

@@ -22,7 +22,7 @@ const byPart = (entries: readonly StockMaster[]) => new Map(entries.map((entry) 
 
 /** What a purchase order brings, as it was ordered. One item without purchase tax makes all of it untaxed. */
 export async function orderedPurchase(
-  backend: Pick<GarageInventoryService, 'getGarageStockInfo'>,
+  backend: Pick<GarageInventoryService, 'getGarageStockInfo' | 'getPartsByIds'>,
   order: PurchaseOrder,
   { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
 ): Promise<Pick<PurchaseDraft, 'order' | 'vendor' | 'isTaxed' | 'lines'>> {
@@ -31,7 +31,15 @@ export async function orderedPurchase(
   const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
-  const lines = order.items.map((item) => fromOrder(item, { isTaxed, taxes, stock: stock.get(item.part_id) }));
+  // an order for a repair order names no selling prices, and its parts may never have been in stock
+  const unpriced = order.items.filter(({ part_id, mrp }) => !mrp && !stock.has(part_id)).map(({ part_id }) => part_id);
+  const masters = unpriced.length ? await backend.getPartsByIds(unpriced).catch(() => []) : [];
+  const sources = { isTaxed: !!garage.is_tax_applicable, taxes };
+  const lines = order.items.map((item) => {
+    const entry = stock.get(item.part_id);
+    const master = entry?.part ?? masters.find(({ part_id }) => part_id === item.part_id);
+    return fromOrder(item, master, { ...sources, stock: entry });
+  });
   return { order: named(order), vendor: order.garage_vendor, isTaxed, lines };
 }
 
@@ -59,7 +67,7 @@ export async function storedPurchase(
   const isTaxed = toNumber(first?.tax_amount) > 0 || (!!first && rows.every((row) => row.purchase_tax_category_id));
   const lines = rows.map((row): PurchasedPart => {
     const part = parts.get(row.part_id) ?? { part_id: row.part_id };
-    return fromStored(row, part, { isTaxed, taxes, stock: stock.get(row.part_id) });
+    return fromStored(row, part, { taxes, stock: stock.get(row.part_id) });
   });
   const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
   const read: PurchaseDraft = {

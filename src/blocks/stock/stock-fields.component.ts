@@ -31,6 +31,7 @@ import type { StockFormModel } from './stock-form-model';
         labelPlacement="stacked"
         maxlength="9"
         [label]="t('Min Stock')"
+        [takes]="{ dropsFraction: true }"
         [appNumber]="form().alert_threshold"
         (typed)="model().set({ alert_threshold: $event })"
       />

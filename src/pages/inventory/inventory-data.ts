@@ -7,21 +7,20 @@ import type { ListPage } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 import type { InventorySummary, StockFilter, StockMaster } from '#backend/stock';
-import { withoutTax } from '#rules/money/tax';
+import { priceWithoutTax } from '#rules/money/purchase-price';
 
 /** What an inventory shows: its rows, and the figures beside them. */
 @Injectable()
 export class InventoryData {
   private readonly backend = inject(GarageInventoryService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
-
-  /** The purchase price is shown where there is room for it, to those who may know it. */
-  readonly showsPurchasePrice = isDesktop() && !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garageId = this.garage.garage_id;
 
   readonly summary = signal<InventorySummary | undefined>(undefined);
   /** How many parts run out. */
   readonly low = signal(0);
+  /** Those that purchase prices may hold. */
   private readonly taxes = signal<TaxCategory[]>([]);
   private readonly rates = computed(() => new Map(this.taxes().map(({ tax_category_id, total_value }) => [tax_category_id, total_value])));
 
@@ -42,11 +41,14 @@ export class InventoryData {
     const { total_elements = 0 } = await this.backend.getStockMasterV2(this.garageId, { is_below_threshold: true });
     this.low.set(total_elements);
   });
-  private readonly loadTaxes = guard(async () => this.taxes.set(await this.backend.getGarageTaxCategories(this.garageId)));
+  private readonly loadTaxes = guard(async () => {
+    if (this.garage.is_tax_applicable) this.taxes.set(await this.backend.getGarageTaxCategories(this.garageId));
+  });
 
-  /** The price as it is stored when its tax isn't known. */
-  netPrice(price: number | undefined, taxCategory: number | undefined): number | undefined {
-    const rate = this.rates().get(taxCategory!);
-    return price === undefined || rate === undefined ? price : withoutTax(price, rate);
-  }
+  /** What a part costs without tax, where there is room for it, for those who may know it. The price as it is stored when its tax isn't known. */
+  readonly purchasePrice =
+    isDesktop() && !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED])
+      ? ({ part: { purchase_price: price, purchase_tax_category_id } }: StockMaster) =>
+          price && priceWithoutTax(price, this.rates().get(purchase_tax_category_id!) ?? 0)
+      : undefined;
 }

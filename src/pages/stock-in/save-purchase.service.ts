@@ -11,6 +11,8 @@ import type { StockPurchase } from '#backend/stock-in';
 import { allStored } from '#blocks/files/picture-queue';
 import type { Purchase } from '#blocks/stock-in/purchase';
 import { purchaseFault } from '#blocks/stock-in/purchase-faults';
+import { ShortStockService } from '#blocks/stock/short-stock.service';
+import { toNumber } from '#rules/money/rounding';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 import type { StockInState } from './inventory-stock-in-new/stock-in.state';
 
@@ -29,6 +31,7 @@ export class SavePurchaseService {
   private readonly backend = inject(GarageInventoryService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly shortStock = inject(ShortStockService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
 
   /** Whether it is stored. If not, the user knows why. */
@@ -39,7 +42,8 @@ export class SavePurchaseService {
     if (isStored) await this.loader.during(state.takeOwnPayment());
     const fault = purchaseFault(purchase, garageNow(this.garage.time_zone));
     if (fault) return this.refuse(fault);
-    if (!(await this.isPriceMeant(purchase)) || !(isStored || (await this.isNewInvoice(entered)))) return false;
+    if (!(await this.isPriceMeant(purchase))) return false;
+    if (!(await (isStored ? this.isLessMeant(purchase) : this.isNewInvoice(entered)))) return false;
     const warning = text('This information will be updated in inventory data. Do verify data before saving.');
     if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
 
@@ -63,6 +67,14 @@ export class SavePurchaseService {
   private async isPriceMeant({ rows, terms }: Purchase): Promise<boolean> {
     if (!rows().some(({ given }) => isSoldBelowCost(given(), terms()))) return true;
     return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
+  }
+
+  /** Of what a correction takes back, some may be sold. It is compared with what is stored now: an earlier try may have got through. */
+  private async isLessMeant({ form, rows }: Purchase): Promise<boolean> {
+    const { stock_purchases } = await this.loader.during(this.backend.getStockInExpenseByPurchaseOrderId(form().order!.purchase_order_id));
+    const former = stock_purchases.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity }));
+    const now = rows().map(({ given }) => ({ part_id: given().part.part_id, quantity: toNumber(given().quantity) }));
+    return this.shortStock.allows([...former, ...now]);
   }
 
   private async isNewInvoice({ state, openExisting }: Entered): Promise<boolean> {

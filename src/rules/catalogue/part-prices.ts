@@ -1,5 +1,6 @@
 import { toNumber } from '#rules/money/rounding';
-import { withoutTax, withTax } from '#rules/money/tax';
+import { priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
+import { withTax } from '#rules/money/tax';
 
 /** What a part costs, as it stands in the fields of its form. Nothing is an empty text. */
 export interface PartPrices {
@@ -25,10 +26,10 @@ const withSalesPrice = (prices: PartPrices): PartPrices =>
 
 /** `tax`: that of the purchase, in percent. */
 export const enterPurchasePrice = (prices: PartPrices, purchase_price: string, tax: number): PartPrices =>
-  withSalesPrice({ ...prices, purchase_price, purchase_price_tax: derived(purchase_price, (price) => withoutTax(price, tax)) });
+  withSalesPrice({ ...prices, purchase_price, purchase_price_tax: derived(purchase_price, (price) => priceWithoutTax(price, tax)) });
 
 export const enterPriceWithoutTax = (prices: PartPrices, purchase_price_tax: string, tax: number): PartPrices =>
-  withSalesPrice({ ...prices, purchase_price_tax, purchase_price: derived(purchase_price_tax, (price) => withTax(price, tax)) });
+  withSalesPrice({ ...prices, purchase_price_tax, purchase_price: derived(purchase_price_tax, (price) => priceWithTax(price, tax)) });
 
 /** The price without tax stays. Where it has none, or belongs to the price with tax already, nothing changes. */
 export function enterPurchaseTax(prices: PartPrices, tax: number): PartPrices {

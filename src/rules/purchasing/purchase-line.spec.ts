@@ -54,6 +54,8 @@ describe('A part that is to be ordered', () => {
       [100, 118],
       [100, 118],
     ]);
+    // none is in the price of a part that names none
+    expect([listed, typed].map((line) => enteredPrice(line, false))).toEqual([118, 100]);
   });
 
   it('costs what another vendor agreed to, or what it costs elsewhere, unless a price was typed', () => {

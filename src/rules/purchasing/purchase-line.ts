@@ -2,12 +2,8 @@ import { text } from '#core/words/text';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder, PurchaseOrderItem, PurchaseOrderItemRequest } from '#backend/purchase-orders';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
-import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
-
-/** Prices of one unit may have parts of a cent. */
-const DECIMALS = 4;
-export const grossPrice = (net: Amount, rate: number) => round(withTax(toNumber(net), rate), DECIMALS);
-export const netPrice = (gross: Amount, rate: number) => round(withoutTax(toNumber(gross), rate), DECIMALS);
+import { PRICE_DECIMALS, priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
+import { taxRateOf } from '#rules/money/tax';
 
 /** A part as the catalogue, the stock, a repair order or a purchase order knows it. All of it goes out with the order. */
 export type BoughtPart = Partial<Omit<PurchaseOrderItem, 'quantity'>> & { part_id: number };
@@ -32,15 +28,15 @@ export interface PurchaseLine {
 }
 
 const isSet = (value: Amount) => value !== '' && value !== null && value !== undefined;
-const derived = (price: Amount, from: (price: Amount) => number) => (isSet(price) ? from(price) : undefined);
+const derived = (price: Amount, from: (price: number) => number) => (isSet(price) ? from(toNumber(price)) : undefined);
 
 export const nameOf = ({ part }: PurchaseLine) => part.part_name || part.part_display_name || '';
 
 export function netPriceOf({ price, includesTax, tax }: PurchaseLine): Amount {
-  return includesTax ? derived(price, (gross) => netPrice(gross, taxRateOf(tax))) : price;
+  return includesTax ? derived(price, (gross) => round(priceWithoutTax(gross, taxRateOf(tax)), PRICE_DECIMALS)) : price;
 }
 export function grossPriceOf({ price, includesTax, tax }: PurchaseLine): Amount {
-  return includesTax ? price : derived(price, (net) => grossPrice(net, taxRateOf(tax)));
+  return includesTax ? price : derived(price, (net) => priceWithTax(net, taxRateOf(tax)));
 }
 
 /** What the price field holds. */
@@ -100,9 +96,9 @@ export function atVendor(line: PurchaseLine, { agreed, usual }: ListPrice = {}):
   };
 }
 
-/** The garage's only tax is that of every part. */
+/** The garage's only tax is that of every part. The price of one that names none is all that it costs, with tax or without. */
 export function withSoleTax(line: PurchaseLine, taxes: readonly TaxCategory[]): PurchaseLine {
-  return taxes.length === 1 && !line.tax ? { ...line, tax: taxes[0] } : line;
+  return taxes.length === 1 && !line.tax ? { ...line, tax: taxes[0], isWhole: line.isWhole || line.includesTax } : line;
 }
 
 /** The parts of a repair order, each name once. */

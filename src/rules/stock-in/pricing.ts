@@ -1,9 +1,11 @@
 import { round, toNumber, type Amount } from '#rules/money/rounding';
-import { taxRateOf, withoutTax, withTax, type TaxRates } from '#rules/money/tax';
+import { PRICE_DECIMALS, priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
+import { taxRateOf, type TaxRates } from '#rules/money/tax';
 
 /**
- * How the price of a line was given. `net`: without tax. `gross`: with it, as stored purchases, orders and the catalogue hold it.
- * `untaxed`: while no tax applied to the purchase, so that it is all there is to pay, and holds the tax when one applies after all.
+ * How the price of a line was given. `net`: without tax. `gross`: with it, as stored purchases, orders and the catalogue hold it. `untaxed`:
+ * while no tax applied to the purchase, or for a part that names none, so that it is all there is to pay, and holds the tax when one applies
+ * after all.
  */
 export type PriceBasis = 'net' | 'gross' | 'untaxed';
 
@@ -29,13 +31,13 @@ const rateOf = (line: PurchaseLine) => round(taxRateOf(line.purchaseTax));
 /** The price without tax. It isn't rounded: with its tax it is exactly the price that came with tax. */
 export function netPrice(line: PurchaseLine, { isTaxed }: PurchaseTerms): number {
   const price = toNumber(line.price);
-  return line.basis === 'net' || (line.basis === 'untaxed' && !isTaxed) ? price : withoutTax(price, rateOf(line));
+  return line.basis === 'net' || (line.basis === 'untaxed' && !isTaxed) ? price : priceWithoutTax(price, rateOf(line));
 }
 
 /** What one unit costs in the end; without tax that is its net price. */
 export function unitCost(line: PurchaseLine, terms: PurchaseTerms): number {
-  if (!terms.isTaxed) return round(netPrice(line, terms), 4);
-  return round(line.basis === 'net' ? withTax(toNumber(line.price), rateOf(line)) : toNumber(line.price), 4);
+  if (!terms.isTaxed) return round(netPrice(line, terms), PRICE_DECIMALS);
+  return line.basis === 'net' ? priceWithTax(toNumber(line.price), rateOf(line)) : round(toNumber(line.price), PRICE_DECIMALS);
 }
 
 export interface PurchaseAmounts {
@@ -67,7 +69,7 @@ export const withPrice = <L extends PurchaseLine>(line: L, price: Amount, { isTa
 export const withPurchaseTax = <L extends PurchaseLine>(line: L, purchaseTax: L['purchaseTax'], terms: PurchaseTerms): L =>
   taxRateOf(purchaseTax) === taxRateOf(line.purchaseTax)
     ? { ...line, purchaseTax }
-    : { ...line, purchaseTax, price: round(netPrice(line, terms), 4), basis: 'net' };
+    : { ...line, purchaseTax, price: round(netPrice(line, terms), PRICE_DECIMALS), basis: 'net' };
 
 /** The price in the vendor's currency was typed. One below 0, or without a rate, changes nothing. */
 export function withForeignPrice<L extends PurchaseLine>(line: L, price: Amount, terms: PurchaseTerms): L {

@@ -6,7 +6,7 @@ import type { StockPurchase, StockPurchaseItem } from '#backend/stock-in';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import type { DiscountedPurchase } from './discount';
-import { unitCost, type PurchaseTerms } from './pricing';
+import { unitCost, type PriceBasis, type PurchaseTerms } from './pricing';
 import type { SoldLine } from './selling-price';
 
 /** One line of a purchase, as it is kept while it isn't stored. */
@@ -27,15 +27,18 @@ export interface PurchasedPart extends SoldLine, DiscountedPurchase {
 
 /** What new lines are filled from. */
 export interface LineSources {
+  /** The garage pays taxes: its parts' prices hold them, also while none applies to this purchase. */
   isTaxed: boolean;
   taxes: readonly TaxCategory[];
   /** Undefined for a part that was never in stock. */
   stock?: Pick<StockMaster, 'running_stock' | 'rack_id'>;
 }
 
+const taxNamed = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
+  taxes.find(({ tax_category_id }) => tax_category_id === id);
 /** The garage's only category is meant where none is named. */
 const taxBy = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
-  taxes.find(({ tax_category_id }) => tax_category_id === id) ?? (taxes.length === 1 ? taxes[0] : undefined);
+  taxNamed(id, taxes) ?? (taxes.length === 1 ? taxes[0] : undefined);
 
 interface Priced {
   purchase_price?: number | null;
@@ -43,13 +46,15 @@ interface Priced {
   mrp?: Amount;
   tax_category_id?: number | null;
 }
-/** A known price holds the purchase tax, if any applies. */
-function pricesOf({ purchase_price, purchase_tax_category_id, mrp, tax_category_id }: Priced, { isTaxed, taxes }: LineSources) {
+function pricesOf(
+  { purchase_price: price, purchase_tax_category_id, mrp, tax_category_id }: Priced,
+  basis: PriceBasis,
+  { taxes }: Pick<LineSources, 'taxes'>,
+) {
   const sold = { sellingPrice: mrp ?? undefined, sellingTax: taxBy(tax_category_id, taxes) };
-  const purchaseTax = taxBy(purchase_tax_category_id, taxes);
-  return { price: purchase_price, basis: isTaxed ? ('gross' as const) : ('untaxed' as const), purchaseTax, ...sold, soldBefore: sold };
+  return { price, basis, purchaseTax: taxBy(purchase_tax_category_id, taxes), ...sold, soldBefore: sold };
 }
-const shelfOf = ({ stock }: LineSources) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
+const shelfOf = ({ stock }: Pick<LineSources, 'stock'>) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
 const nameOf = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
   part_id,
   part_name,
@@ -63,34 +68,42 @@ export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: Lin
   part: nameOf(part),
   quantity: 1,
   vendor_specific,
-  ...pricesOf(part, sources),
+  ...pricesOf(part, sources.isTaxed && taxNamed(part.purchase_tax_category_id, sources.taxes) ? 'gross' : 'untaxed', sources),
   ...shelfOf(sources),
 });
 
-/** The part's own taxes are newer than the order. One that was ordered without purchase tax comes without. */
-export function fromOrder(item: PurchaseOrderItem, sources: LineSources & { stock?: StockMaster }): PurchasedPart {
+/**
+ * `master`: the part as the catalogue has it. Its taxes are newer than the order, and it knows the selling price that orders for a repair
+ * order lack. What was ordered without purchase tax comes without, at that price.
+ */
+export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> | undefined, sources: LineSources): PurchasedPart {
   const { quantity, vendor_specific = false, purchase_tax_category_id } = item;
-  const master = sources.stock?.part;
+  const mrp = item.mrp || master?.mrp;
   const taxes = {
     tax_category_id: master?.tax_category_id ?? item.tax_category_id,
     purchase_tax_category_id: purchase_tax_category_id && (master?.purchase_tax_category_id ?? purchase_tax_category_id),
   };
+  const basis = !purchase_tax_category_id ? 'net' : sources.isTaxed ? 'gross' : 'untaxed';
   return {
     part: nameOf(item),
     quantity,
     ordered: quantity,
     vendor_specific,
-    ...pricesOf({ ...item, mrp: item.mrp && round(item.mrp), ...taxes }, sources),
+    ...pricesOf({ ...item, mrp: mrp && round(mrp), ...taxes }, basis, sources),
     ...shelfOf(sources),
   };
 }
 
-/** A stored row, to be corrected. What nobody touches goes back as it came: prices are those of that day, not the part's present ones. */
-export function fromStored(row: StockPurchase, part: PurchasedPart['part'], sources: LineSources): PurchasedPart {
+/**
+ * A stored row, to be corrected. What nobody touches goes back as it came: prices are those of that day, not the part's present ones. What
+ * was bought without tax has the part's, should one apply after all.
+ */
+export function fromStored(row: StockPurchase, part: PurchasedPart['part'] & Priced, sources: Omit<LineSources, 'isTaxed'>): PurchasedPart {
   const { stock_purchase_id, purchase_quantity: quantity, margin, vendor_specific, tax_value } = row;
-  // the older form knows one tax for both sides
-  const purchase_tax_category_id = row.purchase_tax_category_id ?? row.tax_category_id;
-  const prices = pricesOf({ ...row, purchase_tax_category_id, mrp: row.mrp_per_quantity }, sources);
+  const wasTaxed = !!row.purchase_tax_category_id || toNumber(row.tax_amount) > 0;
+  // a taxed row that names no purchase tax has one tax for both sides
+  const purchase_tax_category_id = wasTaxed ? (row.purchase_tax_category_id ?? row.tax_category_id) : part.purchase_tax_category_id;
+  const prices = pricesOf({ ...row, purchase_tax_category_id, mrp: row.mrp_per_quantity }, wasTaxed ? 'gross' : 'net', sources);
   const { purchaseTax } = prices;
   const shelf = shelfOf(sources);
   return {

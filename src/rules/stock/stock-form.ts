@@ -3,7 +3,7 @@ import type { PartRecord } from '#backend/catalogue';
 import type { StockHistoryEntry, StockItemRequest, StockMaster } from '#backend/stock';
 import type { GarageVendor } from '#backend/vendors';
 import { round, toNumber } from '#rules/money/rounding';
-import { withoutTax, withTax } from '#rules/money/tax';
+import { priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
 import { isCorrection } from './corrections';
 
 /** What is known of a part that is in stock. */
@@ -98,7 +98,7 @@ export function nextTry(stock: CountedStock, { movements = [] }: StoredStock): C
 }
 
 /** What a part costs without tax, in percent. */
-export const netPrice = (price: number | undefined, tax: number) => (price && tax ? round(withoutTax(price, tax)) : price);
+export const netPrice = (price: number | undefined, tax: number) => (price && tax ? round(priceWithoutTax(price, tax)) : price);
 
 export const priceText = ({ purchase_price }: StockForm, part: PartRecord | undefined, tax: number) =>
   purchase_price?.typed ?? asText(netPrice(part?.purchase_price, tax));
@@ -119,7 +119,7 @@ const amount = (typed: string, change = (value: number) => value) => (typed ? ch
 
 /** The price as it was shown is no change: with the tax on it again, it may be a cent more. */
 const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price }: PartRecord) =>
-  typed && toNumber(typed) === netPrice(purchase_price, tax) ? purchase_price : amount(typed, (price) => round(withTax(price, tax)));
+  typed && toNumber(typed) === netPrice(purchase_price, tax) ? purchase_price : amount(typed, (price) => round(priceWithTax(price, tax)));
 
 /** What nobody touched goes back as it is stored at this moment. */
 export function stockRequest(form: StockForm, garage_id: number, entry?: StockMaster): StockItemRequest {

@@ -68,8 +68,8 @@ export default class InventoryAddStockPage {
   readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
   readonly hasBranches = !!this.model.garage.group_id;
 
-  /** The tax rate of the sale: the older inventory reckons with it for purchases, too. */
-  readonly tax = computed(() => this.model.taxOf(this.model.part()?.tax_category_id));
+  /** The purchase tax that the price holds, in percent. */
+  readonly tax = computed(() => this.model.taxOf(this.model.part()?.purchase_tax_category_id));
   readonly price = computed(() => priceText(this.model.form(), this.model.part(), this.tax()));
   readonly sellingPrice = computed(() => sellingPriceText(this.model.form(), this.model.part()));
 

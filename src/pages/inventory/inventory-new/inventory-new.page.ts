@@ -76,7 +76,7 @@ export default class InventoryNewPage {
       sales: text('SALES PRICE'),
       rack: text('RACK ID'),
     },
-    this.data.showsPurchasePrice ? ({ part }) => this.data.netPrice(part.purchase_price, part.purchase_tax_category_id) : undefined,
+    this.data.purchasePrice,
   );
   readonly showsTotals = signal(false);
 

@@ -74,7 +74,7 @@ export default class InventoryPage {
       sales: text('Selling price'),
       rack: text('Rack No'),
     },
-    this.data.showsPurchasePrice ? ({ part }) => this.data.netPrice(part.purchase_price, part.tax_category_id) : undefined,
+    this.data.purchasePrice,
   );
   readonly showsDetails = signal(false);
 

@@ -84,12 +84,17 @@ export class PurchaseForm {
   }
 
   private given(): PurchaseSource {
-    const { allTax: taxes = [], purchaseOrder, partMap: masters, purchase_data: parts, order_data: order } = this.page.params;
-    return { taxes, purchaseOrder, masters, parts, order };
+    const { allTax = [], purchaseOrder, partMap: masters, purchase_data: parts, order_data: order } = this.page.params;
+    return { taxes: purchaseOrder ? allTax : this.taxesInPrices(allTax), purchaseOrder, masters, parts, order };
+  }
+  /** Where a garage pays no taxes, the prices of its parts hold none. An order of before may. */
+  private taxesInPrices(taxes: readonly TaxCategory[]): readonly TaxCategory[] {
+    return this.garage.is_tax_applicable ? taxes : [];
   }
   private async read(): Promise<PurchaseSource> {
     const purchaseOrder = this.purchaseOrderId ? await this.backend.getPurchaseOrderById(this.purchaseOrderId) : undefined;
-    return { ...this.source, taxes: await this.taxes.get(), purchaseOrder };
+    const taxes = await this.taxes.get();
+    return { ...this.source, taxes: purchaseOrder ? taxes : this.taxesInPrices(taxes), purchaseOrder };
   }
 
   private merge(...forms: [typed: Partial<PurchaseFields>, before: PurchaseFields, stored: PurchaseFields]): Partial<PurchaseFields> {
@@ -144,7 +149,7 @@ export class PurchaseForm {
 
   /** The lines of the picked parts. Those that were there before keep what was typed in them. */
   private async linesOf(cart: readonly PartLineItem[]): Promise<PurchaseLine[]> {
-    const taxes = await this.taxes.get().catch(() => []);
+    const taxes = this.taxesInPrices(await this.taxes.get().catch(() => []));
     const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
     return cart.map(({ part, stock_info, vendor_specific }) => {
       const before = known.get(part.part_id);

@@ -51,7 +51,7 @@ export class PartsCardComponent {
   readonly picker = input(tabbedPartPicker);
   readonly line = contentChild<TemplateRef<unknown>>('row');
 
-  private sources = async () => ({ isTaxed: this.form().isTaxed, taxes: await this.state.taxes.get() });
+  private sources = async () => ({ isTaxed: !!this.state.garage.is_tax_applicable, taxes: await this.state.taxes.get() });
 
   selectParts = guard(async () => {
     const { vendor } = this.form();

@@ -10,6 +10,7 @@ import { guard, ReportedError } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isWide, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -21,6 +22,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { ShortStockService } from '#blocks/stock/short-stock.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round, toNumber } from '#rules/money/rounding';
@@ -63,7 +65,9 @@ export default class VendorPartReturnPage {
   private readonly backend = inject(GarageInventoryService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly shortStock = inject(ShortStockService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   private readonly page = pageRef<PageParams['VendorPartReturnPage']>();
   readonly t = t;
@@ -155,9 +159,19 @@ export default class VendorPartReturnPage {
     this.set({ quantities: { ...quantities, [partId]: typeQuantity(line, typed, quantities[partId]) } });
   }
 
+  /** Whether the shelf holds what goes back, or it may go all the same. More than can still go back is refused anyway. */
+  private async isOnShelf(): Promise<boolean> {
+    const lines = await this.loader.during(this.readLines());
+    const going = this.items().filter((item) =>
+      lines.some(({ part_id, left }) => part_id === item.part_id && left >= item.purchase_quantity),
+    );
+    return this.shortStock.allows(going.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
+  }
+
   giveBack = guard(async () => {
     const fault = this.returned().flatMap(({ line }) => returnFault(line, this.typedOf(line.part_id)) ?? [])[0];
     if (fault) return this.util.presentToast(fault);
+    if (!(await this.isOnShelf())) return;
     const { expense_id, garage_vendor_id } = this.expense()!;
     const about = { garage_id: this.garage.garage_id, purchase_order_id: this.purchaseOrderId };
     const note = { items: this.items(), ...about, vendor_id: garage_vendor_id!, expense_id: expense_id!, ...this.totals() };

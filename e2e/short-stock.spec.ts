@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+import type { PartRecord } from '#backend/catalogue';
+import type { StockMaster } from '#backend/stock';
+import type { StockPurchase } from '#backend/stock-in';
+import type { GarageVendor } from '#backend/vendors';
+import { openWith } from './support/session';
+import { expect, goOn, openAs, people, press, send, test } from './support/test';
+
+const entryOf = async (page: Page, part_id: number) =>
+  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
+
+test('more parts than lie on the shelf go only when that is meant', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', {
+    garage_id: 1,
+    part_name: 'Tow bar',
+    mrp: 150,
+    purchase_price: 100,
+  });
+  const [bought] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id: vendor!.garage_vendor_id,
+    purchase_date: '2026-03-05T04:50:30',
+    payment_amount: 500,
+    expenses: [],
+    purchase_items: [{ part_id, purchase_quantity: 5, purchase_price: 100, mrp_per_quantity: 150 }],
+  });
+  const { stock_master_id } = await entryOf(page, part_id);
+  const stock = async () => (await entryOf(page, part_id)).running_stock;
+  const count = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
+  const question = page.getByRole('alertdialog').filter({ hasText: 'The stock would go below 0' });
+
+  // three were sold, and only one of the five had come
+  await count(2);
+  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: bought!.purchase_order_id });
+  await goOn(page, 'Next');
+  await page.getByLabel('Qty').fill('1');
+  await goOn(page, 'Next');
+  await goOn(page, 'Save');
+  await expect(question).toContainText('Tow bar: -2');
+  await press(page, 'Cancel');
+  expect(await stock()).toBe(2);
+  await goOn(page, 'Save');
+  await press(page, 'Continue anyway');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  expect(await stock()).toBe(-2);
+
+  await count(0);
+  await openWith(page, '/vendor-part-return', { purchase_order_id: bought!.purchase_order_id, screen: true });
+  await press(page, 'Select parts to refund');
+  await page.locator('ion-modal').getByText('Tow bar (1)').click();
+  await press(page, 'Choose');
+  await page.getByRole('textbox', { name: 'Return qty' }).fill('1');
+  await press(page, 'Return');
+  await expect(question).toContainText('Tow bar: -1');
+  await press(page, 'Continue anyway');
+  await page.waitForURL('**/inventory/**');
+  expect(await stock()).toBe(-1);
+});

@@ -1,0 +1,26 @@
+import { inject, Injectable } from '@angular/core';
+import { LoaderService } from '#core/backend/loader';
+import { UtilService } from '#core/messages/util';
+import { StorageService } from '#core/session/session';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { shortages, type StockChange } from '#rules/stock/shortages';
+
+/** Asks before more parts go than lie on the shelf. */
+@Injectable({ providedIn: 'root' })
+export class ShortStockService {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+
+  /** Whether the stock holds these changes, or may go below 0. */
+  async allows(changes: readonly StockChange[]): Promise<boolean> {
+    const ids = [...new Set(changes.filter(({ quantity }) => quantity < 0).map(({ part_id }) => part_id))];
+    if (!ids.length) return true;
+    const entries = await this.loader.during(this.backend.getGarageStockInfo(this.garage.garage_id, false, ids));
+    const short = shortages(changes, entries);
+    if (!short.length) return true;
+    const left = short.map(({ name, left }) => `${name}: ${left}`).join(', ');
+    return this.util.confirm('The stock would go below 0', left, 'Continue anyway');
+  }
+}
