@@ -38,7 +38,7 @@ interface Given {
                 labelPlacement="end"
                 justify="start"
                 [value]="country.country_id"
-                (click)="country.country_id === marked && choose(marked)"
+                (click)="country.country_id === marked && choose(country.country_id!)"
               >
                 <span dir="ltr">(+{{ country.phone_code }})</span> {{ country.country_name }}
               </ion-radio>
