@@ -128,12 +128,12 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await press(page, 'Add new vehicle');
   await expect(field(page, 'Mobile number')).toHaveValue('5');
   await field(page, 'Customer name').fill('somebody else');
-  await field(page, 'Mobile number').fill(`0${number}`);
+  await field(page, 'Mobile number').fill(`4${number.slice(1)}`);
   await choose(page, 'Make', 'Toyota');
   await choose(page, 'Model', 'Camry');
   await press(page, 'Next');
   await expect(page.getByText('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)').first()).toBeVisible();
-  await field(page, 'Mobile number').fill(number);
+  await field(page, 'Mobile number').fill(`0${number}`);
   await press(page, 'Next');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(sent).toEqual([]);

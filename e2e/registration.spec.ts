@@ -75,8 +75,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.reload();
   await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
   await press(page, 'Delete component');
-  await press(page, 'Yes');
-  await expect(page.getByText('Component deleted successfully')).toBeVisible();
+  await Promise.all([expect(page.getByText('Component deleted successfully')).toBeVisible(), press(page, 'Yes')]);
   await press(page, 'Save & Continue');
   await expect(page.getByText('Please add tax component')).toBeVisible();
   await press(page, 'Add component');

@@ -1,3 +1,4 @@
+import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -105,8 +106,8 @@ const searchCars = search(userCar, {
 });
 
 function byVin(call: Call) {
-  const vin = call.params['vin']!.toLowerCase();
-  const found = search(userCar)(call).filter(({ vin_number }) => vin_number?.toLowerCase() === vin);
+  const vin = plateKey(call.params['vin']);
+  const found = search(userCar)(call).filter(({ vin_number }) => plateKey(vin_number) === vin);
   const user_vehicle_list = found.map((car) => {
     const owner = call.store.get(customer, car.user_id!);
     return { ...car, maker_name: call.store.get(brand, car.maker_id!)?.brand_name, customer: owner && customerView(owner, call) };

@@ -1,3 +1,4 @@
+import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { zoneOf, type Call } from './call';
 import { asText, type Audited, type Kind } from './records';
 import { bound } from './times';
@@ -37,9 +38,12 @@ export function textFit(given: string, values: unknown[]): number {
   return Math.max(0, ...fits);
 }
 
-/** Plates are written with blanks and without: both find both. */
-export const plateFit = (given: string, plates: unknown[]) => textFit(bare(given), plates.map(bare));
-const bare = (plate: unknown) => asText(plate).replace(/\s/g, '');
+/** Plates are written with blanks and dashes and without: all find each other. */
+export const plateFit = (given: string, plates: unknown[]) =>
+  textFit(
+    plateKey(given),
+    plates.map((plate) => plateKey(asText(plate))),
+  );
 
 /** For requests whose times are written by the garage's clock. */
 export const inLocalTime = () => true;

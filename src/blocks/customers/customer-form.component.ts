@@ -20,16 +20,7 @@ import { AddressBlockComponent } from '#blocks/addresses/address-block.component
 import '#blocks/addresses/icons';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from '#rules/customers/customer-form';
-import {
-  ADDRESS_LINE,
-  DETAILS,
-  EMAIL,
-  isMandatory,
-  isMobileNumber,
-  mobileHint,
-  needsMore,
-  standsBehindMore,
-} from '#rules/customers/customer-rules';
+import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, mobileFault, needsMore, standsBehindMore } from '#rules/customers/customer-rules';
 import './icons';
 
 /** Who the customer is: the card that the intake and the customer pages share. */
@@ -74,12 +65,11 @@ export class CustomerFormComponent {
   readonly addressLine = ADDRESS_LINE;
   readonly details = computed(() => DETAILS.filter(({ name }) => !this.short() || name === 'gst' || name === 'group_gst_number'));
   readonly isSaudi = isSaudi;
-  readonly mobileHint = mobileHint;
   readonly capitalizeName = capitalizeName;
   readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;
-  readonly isMobileNumber = (mobile_number: string) =>
-    this.stored() || isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
+  readonly mobileFault = computed(() => mobileFault(this.form(), this.systemCountry));
+  readonly isMobileNumber = (mobile_number: string) => this.stored() || !mobileFault({ ...this.form(), mobile_number }, this.systemCountry);
   label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
     t(field.label) + (isMandatory(field, this.switches()) ? ' *' : '');
 

@@ -5,7 +5,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
-import { capitals } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { CheckDirective } from '#shared/check.directive';
 import { RewriteDirective } from '#shared/rewrite.directive';
@@ -13,7 +12,7 @@ import { ScanService } from '#shared/scan-code/scan.service';
 import type { GarageProperties } from '#backend/garage-properties';
 import './icons';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
-import { isPlate, isVin, longestVin, scannedVin, withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { isPlate, isVin, longestVin, scannedVin, vinOf, withoutBlank } from '#rules/vehicles/vehicle-rules';
 import { labelOf } from './field-label';
 
 /** What tells a vehicle from all others: plate and VIN. */
@@ -39,8 +38,7 @@ import { labelOf } from './field-label';
       autocapitalize="characters"
       data-field="vin_number"
       [label]="labelOf('vin_number', switches())"
-      [maxlength]="longestVin()"
-      [rewrite]="capitals"
+      [rewrite]="vinOf"
       [check]="isVin"
       [errorText]="t('Please enter a valid 17 digit VIN Number')"
       [ngModel]="form().vin_number"
@@ -71,7 +69,7 @@ export class RegistrationFieldsComponent {
   readonly labelOf = labelOf;
   readonly longestVin = computed(() => longestVin(this.switches()));
   readonly withoutBlank = withoutBlank;
-  readonly capitals = capitals;
+  readonly vinOf = (typed: string) => vinOf(typed).slice(0, this.longestVin());
   readonly isPlate = (plate: string) => this.plateStands() || isPlate(plate, this.switches(), this.country);
   readonly isVin = (vin: string) => isVin(vin, this.switches());
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
 import { type CustomerForm, newCustomer } from './customer-form';
-import { isMobileNumber, missingAddressPart, missingCustomerField, needsMore } from './customer-rules';
+import { missingAddressPart, missingCustomerField, mobileFault, needsMore } from './customer-rules';
 
 const saudi = { country_code: 'SA', phone_code: '966' };
 const india = { country_code: 'IN', phone_code: '91' };
@@ -33,9 +33,11 @@ it('wants a whole national address but for the additional number', () => {
 it.each([
   [saudi, '966', '512345678', true],
   [saudi, '966', '٥١٢٣٤٥٦٧٨', true],
-  [saudi, '966', '0512345678', false],
+  [saudi, '966', '0512345678', true],
+  [saudi, '966', '+966 51 234 5678', true],
+  [saudi, '966', '412345678', false],
   [saudi, '91', '9845011223', true],
-  [india, '966', '12', true],
+  [india, '966', '412345678', true],
 ])('checks numbers of Saudi garages: %j +%s %s', (country, phone_code, mobile_number, passes) => {
-  expect(isMobileNumber({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
+  expect(!mobileFault({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
 });

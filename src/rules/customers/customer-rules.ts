@@ -1,4 +1,4 @@
-import { latinDigits, text } from '#core/words/text';
+import { text } from '#core/words/text';
 import { validateMobileNoSA } from '#core/words/validation';
 import type { CustomerCredit } from '#backend/customers';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
@@ -6,7 +6,7 @@ import { ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
 import { refusedPercent } from '#rules/money/discount';
 import type { Fault } from '#rules/vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
-import { isPhoneNumber } from './phone-number';
+import { nationalNumber, phoneFault } from './phone-number';
 
 interface Field<T> {
   name: T;
@@ -67,11 +67,10 @@ type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
 /** Saudi garages know how the numbers of their own country look. */
 const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
 
-export const isMobileNumber = (number: PhoneNumber, country: SystemCountry) =>
-  isKnownKind(number, country) ? validateMobileNoSA(latinDigits(number.mobile_number)) : isPhoneNumber(number.mobile_number);
-
-/** What is said when a number isn't a mobile one. */
-export const mobileHint = (number: PhoneNumber, country: SystemCountry) =>
-  isKnownKind(number, country)
-    ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)')
-    : text('Please enter a valid mobile number');
+/** Why a customer can't be reached by this number. */
+export function mobileFault(number: PhoneNumber, country: SystemCountry): string | undefined {
+  const { mobile_number, phone_code } = number;
+  const isWrong = isKnownKind(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));
+  const fault = phoneFault(mobile_number, phone_code);
+  return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)') : fault;
+}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { soughtCustomer, withoutPhoneCode, withPhoneCode } from './phone-number';
+import { phoneFault, soughtCustomer, withoutPhoneCode, withPhoneCode } from './phone-number';
 
 it.each([
   ['a number as people write it', '09876 543210', '91', '919876543210'],
@@ -23,3 +23,13 @@ it.each([
 ])('looks for "%s" among numbers, names and plates as %s', (typed, sought) => {
   expect(soughtCustomer(typed, '91')).toBe(sought);
 });
+
+it.each([
+  ['9845011223', undefined],
+  ['+91 98450 11223', undefined],
+  ['080-2345 6789', undefined],
+  ['984', 'Please enter a valid mobile number'],
+  ['98450 1122E', 'Please enter a valid mobile number'],
+  ['9845099881 / 9845099882', 'Please enter one number alone'],
+  ['+1 212 555 0100', 'This number belongs to another country. Please choose its country code.'],
+])('"%s" in India: %s', (typed, fault) => expect(phoneFault(typed, '91')).toBe(fault));

@@ -1,4 +1,4 @@
-import { latinDigits } from '#core/words/text';
+import { latinDigits, text } from '#core/words/text';
 
 // A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
 
@@ -18,8 +18,22 @@ export function nationalNumber(typed: string, phoneCode: string): string {
     : number;
 }
 
-/** A slip of the finger puts a letter in, and what is left of the number would be stored. */
-export const isPhoneNumber = (typed: string) => !/\p{L}/u.test(typed);
+/** The longest number of the world, with its country's code. */
+const LONGEST = 15;
+const FEWEST_DIGITS = 6;
+
+/** Why a text can't be stored as the number of a phone in this country. */
+export function phoneFault(typed: string, phoneCode: string): string | undefined {
+  const number = nationalNumber(typed, phoneCode);
+  const isForeign = /^\s*(\+|00)/.test(typed) && !latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '').startsWith(phoneCode);
+  if (isForeign) return text('This number belongs to another country. Please choose its country code.');
+  if (phoneCode.length + number.length > LONGEST) return text('Please enter one number alone');
+  // a slip of the finger puts a letter in, and what is left of the number would be stored
+  const hasLetters = /\p{L}/u.test(typed);
+  // that something is missing, the form says itself
+  if (!number && !hasLetters) return undefined;
+  return hasLetters || number.length < FEWEST_DIGITS ? text('Please enter a valid mobile number') : undefined;
+}
 
 /** Who looks for a customer types a name or a number. Undefined for a name. */
 export const soughtNumber = (text: string, phoneCode: string) =>

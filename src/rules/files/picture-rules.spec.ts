@@ -13,7 +13,7 @@ it.each([
 ])('takes a file of type "%s": %s', (type, taken) => expect(isPicture(file(type))).toBe(taken));
 
 it('takes the endings of names in small letters only', () => {
-  expect(['jpg', 'jpeg', 'png', 'JPG', 'gif', undefined].filter(checkExtension)).toEqual(['jpg', 'jpeg', 'png']);
+  expect(['jpg', 'jpeg', 'png', 'JPG', 'gif', undefined].filter(checkExtension)).toEqual(['jpg', 'jpeg', 'png', 'JPG']);
 });
 
 it.each([

@@ -6,8 +6,8 @@ const LONGER_SIDE = 1024;
 const MEBIBYTE = 1024 * 1024;
 const LIMIT_KB = 5000;
 
-/** Of a file's name; counts exactly. */
-export const checkExtension = (extension = '') => ['jpg', 'jpeg', 'png'].includes(extension);
+/** Of a file's name. Cameras write ".JPG". */
+export const checkExtension = (extension = '') => ['jpg', 'jpeg', 'png'].includes(extension.toLowerCase());
 
 export const isPicture = (file: Blob) => file.type.startsWith('image/') && checkExtension(file.type.slice('image/'.length));
 

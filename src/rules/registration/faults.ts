@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import { validateEmailAddressCommaSeprate } from '#core/words/validation';
 import type { GarageProperties } from '#backend/garage-properties';
-import { businessFault, isMobileNumber, MANDATORY, missingCustomerField, mobileHint } from '#rules/customers/customer-rules';
+import { businessFault, MANDATORY, missingCustomerField, mobileFault } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import { type Fault, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
 import type { Place, Registration } from './registration';
@@ -18,6 +18,7 @@ export function registrationFault(
   const plate = vehicle.reg_number?.trim() ?? '';
   const vin = vehicle.vin_number ?? '';
   const business = businessFault(customer, country);
+  const mobile = mobileFault(customer, country);
 
   // a stored fault that can't be changed here, or that nobody has touched, holds up nobody
   const faults: [message: string, field: string | false | undefined][] = [
@@ -25,7 +26,7 @@ export function registrationFault(
       text('Please enter a valid Plate Number (e.g., AAA1111).'),
       !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
     ],
-    [mobileHint(customer, country), !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number'],
+    [mobile ?? '', !storedCustomer && !!mobile_number && !!mobile && 'mobile_number'],
     [business?.message ?? '', business?.field],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
     [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],

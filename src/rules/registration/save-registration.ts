@@ -5,7 +5,7 @@ import { createRequest, customerForm, isEdited, updateRequest } from '#rules/cus
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place, Registration } from './registration';
 import { isVehicleEdited, vehicleForm } from '#rules/vehicles/vehicle-form';
-import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 
 type Backend = Pick<
   CustomerService,
@@ -85,7 +85,7 @@ async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): P
 
   const reg_number = vehicle.reg_number!.trim();
   const theirs = sentPlate ? (await backend.getCusstomerVehicle(user_id, 0)).content : (storedCustomer!.customer_details?.user_cars ?? []);
-  const known = theirs.find((car) => withoutBlank(car.reg_number ?? '') === (sentPlate ?? reg_number));
+  const known = theirs.find((car) => isSamePlate(car.reg_number, sentPlate ?? reg_number));
   if (known) {
     // what was typed is added to it, what was left empty stays
     const typed = Object.fromEntries(Object.entries(vehicle).filter(([, value]) => value));

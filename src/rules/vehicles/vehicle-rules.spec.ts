@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { VehicleForm } from './vehicle-form';
-import { isPlate, isVin, longestVin, missingVehicleField, needsMore, withoutBlank } from './vehicle-rules';
+import { isPlate, isSamePlate, isVin, longestVin, missingVehicleField, needsMore, vinOf, withoutBlank } from './vehicle-rules';
 
 const demand = (...names: string[]) =>
   toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
@@ -45,4 +45,10 @@ it('lifts the length of a VIN where the garage wants it', () => {
 it('writes a plate as it is typed, key by key', () => {
   expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutBlank(plate + key), '')).toBe('KA01AB1234');
   expect(withoutBlank('ka 01 ab 1234 ')).toBe('KA01AB1234');
+});
+
+it('tells plates apart by letters and digits alone, and takes VINs as papers print them', () => {
+  expect(['KA-01-AB 1234', 'ka01ab1234', 'KA 01 AB ١٢٣٤'].every((plate) => isSamePlate(plate, 'KA01AB1234'))).toBe(true);
+  expect(isSamePlate('أ ب ج 1234', 'ا ب ج 1234')).toBe(false);
+  expect(vinOf('ma3 EYD-81S 00 123456')).toBe('MA3EYD81S00123456');
 });

@@ -40,6 +40,10 @@ export const needsMore = (switches: GarageProperties) => names.some((name) => st
 /** A plate in capitals, however it was typed or pasted. */
 export const withoutBlank = (typed: string) => capitals(typed).replace(/\s/g, '');
 
+/** By which plates are told apart: "KA-01-AB 1234" is KA01AB1234, however each is stored. */
+export const plateKey = (plate: string | null | undefined) => capitals(plate ?? '').replace(/[^\p{L}\p{N}]/gu, '');
+export const isSamePlate = (one: string | null | undefined, other: string | null | undefined) => plateKey(one) === plateKey(other);
+
 type SystemCountry = Pick<Country, 'country_code'>;
 
 /** Saudi garages may check the plates of their country. */
@@ -64,8 +68,10 @@ export function vehicleFault(form: VehicleForm, switches: GarageProperties, coun
 }
 
 const VIN_LENGTH = 17;
+/** Papers print it in groups. */
+export const vinOf = (typed: string) => capitals(typed).replace(/[\s\p{Pd}]/gu, '');
 /** Some labels carry more than the VIN, in front of it. */
-export const scannedVin = (code: string) => capitals(code).slice(-VIN_LENGTH);
+export const scannedVin = (code: string) => vinOf(code).slice(-VIN_LENGTH);
 export const longestVin = (switches: GarageProperties) => (switches.vin_fixed_length ? 100 : VIN_LENGTH);
 export const isVin = (vin: string, switches: GarageProperties) => !!switches.vin_fixed_length || vin.length === VIN_LENGTH;
 

@@ -1,4 +1,4 @@
-import { Component, input, model, output } from '@angular/core';
+import { booleanAttribute, Component, input, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -20,6 +20,9 @@ import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUA
       [disabled]="disabled()"
       [(ngModel)]="period"
     >
+      @if (isOptional()) {
+        <ion-select-option value="">{{ t('Any time') }}</ion-select-option>
+      }
       @for (choice of choices(); track choice) {
         <ion-select-option [value]="choice">{{ t(names[choice]) }}</ion-select-option>
       }
@@ -36,6 +39,8 @@ export class PeriodComponent {
   readonly bounds = input<RangeBounds>({});
   readonly disabled = input(false);
   readonly choices = input<readonly PeriodChoice[]>(USUAL_PERIODS);
+  /** A filter works without a period, too. */
+  readonly isOptional = input(false, { transform: booleanAttribute });
   /** A range within the bounds was picked. */
   readonly picked = output<Days>();
   readonly names = PERIODS;

@@ -30,10 +30,16 @@ interface Given {
     </app-header>
     <ion-content class="vm-plain">
       <ion-list>
-        <ion-radio-group [value]="page.params.selectedCountry?.country_id" (ionChange)="choose($event.detail.value)">
+        <ion-radio-group [value]="marked" (ionChange)="choose($event.detail.value)">
           @for (country of shown(); track country.country_id) {
             <ion-item>
-              <ion-radio labelPlacement="end" justify="start" [value]="country.country_id">
+              <!-- a tap on the marked one changes nothing, but is a choice all the same -->
+              <ion-radio
+                labelPlacement="end"
+                justify="start"
+                [value]="country.country_id"
+                (click)="country.country_id === marked && choose(country.country_id!)"
+              >
                 <span dir="ltr">(+{{ country.phone_code }})</span> {{ country.country_name }}
               </ion-radio>
             </ion-item>
@@ -51,6 +57,7 @@ export default class SelectCountryDialog {
   readonly t = t;
 
   private readonly countries = this.page.params.countries ?? [];
+  readonly marked = this.page.params.selectedCountry?.country_id;
   readonly sought = signal('');
   readonly shown = computed(() => matchingCountries(this.countries, this.sought()));
 

@@ -2,7 +2,7 @@ import type { GarageUser } from '#core/session/records';
 import { generateRandomString, text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
 import type { GarageUserChanges, GarageUserRequest } from '#backend/users';
-import { nationalNumber } from '#rules/customers/phone-number';
+import { nationalNumber, phoneFault } from '#rules/customers/phone-number';
 
 /** A member of staff as the owner types it. Nothing is an empty text. */
 export interface GarageUserForm {
@@ -39,16 +39,21 @@ export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
 });
 
 /** Whoever works at a sister branch joins with the rights held there, whatever was ticked. */
-export const keepsRights = (joined: GarageUser, { roles }: GarageUserForm) =>
-  roleNames(joined).sort().join() !== [...roles].sort().join();
+export const keepsRights = (joined: GarageUser, { roles }: GarageUserForm) => roleNames(joined).sort().join() !== [...roles].sort().join();
 
 /** The first thing that is wrong, and the field where it stands. */
-export function faultIn(form: GarageUserForm, phoneCode: string): { message: string; field: keyof GarageUserForm } | undefined {
+export function faultIn(
+  form: GarageUserForm,
+  phoneCode: string,
+  stored?: Partial<GarageUser>,
+): { message: string; field: keyof GarageUserForm } | undefined {
   if (Number(form.max_discount) > 100)
     return { message: text('Discount Percentage Should not be greater than hundred.'), field: 'max_discount' };
   if (form.email.trim() && !validateEmail(form.email.trim()))
     return { message: text('Please enter a valid email address'), field: 'email' };
   if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number.'), field: 'mobile_number' };
+  const phone = form.mobile_number === (stored?.mobile_number ?? '') ? undefined : phoneFault(form.mobile_number, phoneCode);
+  if (phone) return { message: phone, field: 'mobile_number' };
   if (!form.roles.length) return { message: text('Please select at least one role to proceed.'), field: 'roles' };
   return undefined;
 }
@@ -67,7 +72,7 @@ export const createRequest = (form: GarageUserForm, employer: Employer): GarageU
   mobile_number: nationalNumber(form.mobile_number, employer.country_phone_code),
   email: form.email.trim(),
   profile_pic: form.profile_pic || undefined,
-  pass_code: form.pass_code,
+  pass_code: form.pass_code.trim(),
   max_discount: form.max_discount ? Number(form.max_discount) : undefined,
   roles: form.roles,
   is_active: true,
@@ -86,7 +91,7 @@ export const updateRequest = (
   mobile_number: nationalNumber(form.mobile_number, country_phone_code),
   email: form.email.trim(),
   profile_pic: form.profile_pic,
-  pass_code: form.pass_code,
+  pass_code: form.pass_code.trim(),
   // without a value the former limit would stay
   max_discount: form.max_discount ? Number(form.max_discount) : null,
   roles: form.roles,

@@ -108,9 +108,10 @@ export default class RegisterGarageUserPage {
   });
 
   save = guard(async () => {
-    const { updated_at } = await this.edited.latest();
+    const latest = await this.edited.latest();
+    const { updated_at } = latest;
     const form = this.form();
-    const fault = faultIn(form, this.phoneCode);
+    const fault = faultIn(form, this.phoneCode, latest);
     if (fault) {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);

@@ -5,7 +5,7 @@ import type { scheduledAt } from '#rules/appointments/slots';
 import type { CartRefusal } from '#rules/codes/checks';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 import { isSaudi } from '#rules/customers/customer-form';
-import { isMobileNumber, mobileHint } from '#rules/customers/customer-rules';
+import { mobileFault } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place } from '#rules/registration/registration';
 import { type Fault, isPlate } from '#rules/vehicles/vehicle-rules';
@@ -36,6 +36,7 @@ export function bookingFault(booking: Booking, { place, today, switches, moment,
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
   const number = nationalNumber(customer.mobile_number, customer.phone_code);
+  const mobile = mobileFault(customer, country);
   const plate = vehicle.reg_number?.trim() ?? '';
   const faults: [message: string, step: Step, field: string | false | undefined][] = [
     [EMPTY, 'customer', !storedCustomer && !customer.display_name.trim() && 'display_name'],
@@ -45,11 +46,7 @@ export function bookingFault(booking: Booking, { place, today, switches, moment,
     [EMPTY, 'visit', !storedVehicle && !vehicle.display_name && 'model'],
     [EMPTY, 'visit', !time.date && 'time'],
     [text('This day is over'), 'visit', time.date < today && 'time'],
-    [
-      mobileHint(customer, country),
-      'customer',
-      !storedCustomer && (customer.isBusiness || !isSaudi(country)) && !isMobileNumber(customer, country) && 'mobile_number',
-    ],
+    [mobile ?? '', 'customer', !storedCustomer && (customer.isBusiness || !isSaudi(country)) && !!mobile && 'mobile_number'],
     [
       text('Please enter a valid Plate Number (e.g., AAA1111).'),
       'visit',

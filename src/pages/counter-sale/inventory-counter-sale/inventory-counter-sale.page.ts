@@ -26,7 +26,7 @@ import { soughtNumber } from '#rules/customers/phone-number';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatAmount } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
-import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 import { quickCustomer } from '#pages/customers/dialogs';
 import { vehiclePicker } from '#pages/vehicles/dialogs';
 import { BuyerCardComponent } from './buyer-card.component';
@@ -185,7 +185,7 @@ export default class InventoryCounterSalePage {
     const { garage_id } = this.garage;
     const typed = this.sale.newVehicle()!;
     const theirs = (await this.customers.getUserVehicles(user_id)) ?? [];
-    const known = theirs.find(({ reg_number }) => withoutBlank(reg_number ?? '') === typed.reg_number);
+    const known = theirs.find(({ reg_number }) => isSamePlate(reg_number, typed.reg_number));
     this.sale.chooseVehicle(known ?? (await this.customers.createCustomerVehicle(user_id, { ...typed, garage_id })));
   }
 }

@@ -17,7 +17,7 @@ import { CustomerService } from '#backend/customer.service';
 import { toGarageProperties } from '#backend/garage-properties';
 import { type CustomerForm, customerForm, updateRequest } from '#rules/customers/customer-form';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { businessFault } from '#rules/customers/customer-rules';
+import { businessFault, mobileFault } from '#rules/customers/customer-rules';
 import { nationalNumber, withPhoneCode } from '#rules/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
@@ -75,9 +75,9 @@ export default class CustomerInfoPage {
     const edited = this.edited!;
     const { user_id, mobile_number, updated_at } = await edited.latest();
     const form = edited.form();
-    const fault = this.fault(form);
-    if (fault) return this.refuse(fault.message, fault.field);
     const primary_phone = withPhoneCode(form.mobile_number, form.phone_code);
+    const fault = this.fault(form, primary_phone !== mobile_number);
+    if (fault) return this.refuse(fault.message, fault.field);
     if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
       return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
     const request = {
@@ -93,10 +93,13 @@ export default class CustomerInfoPage {
     await this.util.presentToast('updated Successfully', 'done');
   });
 
-  private fault(form: CustomerForm): { message: string; field: string } | undefined {
+  /** A stored number that nobody touched holds nothing up. */
+  private fault(form: CustomerForm, hasNewNumber: boolean): { message: string; field: string } | undefined {
     if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
     if (!nationalNumber(form.mobile_number, form.phone_code))
       return { message: text('Please enter mobile number'), field: 'mobile_number' };
+    const mobile = hasNewNumber ? mobileFault(form, this.country) : undefined;
+    if (mobile) return { message: mobile, field: 'mobile_number' };
     return businessFault(form, this.country);
   }
 

@@ -73,10 +73,8 @@ export default class GarageTagsPage {
   });
 
   remove = guard(async ({ tag_id }: GarageTag) => {
-    if (this.family() === 'customer') await this.service.deleteCustomerTag(tag_id!);
-    else if (await this.util.confirm('Are you sure ?', 'you want to delete this tag', 'Yes', 'No', true))
-      await this.service.deleteTag(tag_id!);
-    else return;
+    if (!(await this.util.confirm('Are you sure ?', 'you want to delete this tag', 'Yes', 'No', true))) return;
+    await (this.family() === 'customer' ? this.service.deleteCustomerTag(tag_id!) : this.service.deleteTag(tag_id!));
     this.show();
     await this.util.presentToast('Tag removed successfully', 'done');
   });

@@ -49,7 +49,7 @@ export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS
           }
         </ion-select>
         <ion-input labelPlacement="stacked" [label]="t('By Comment')" [(ngModel)]="comment" />
-        <app-period [(period)]="day" [(range)]="range" [bounds]="bounds" />
+        <app-period isOptional [(period)]="day" [(range)]="range" [bounds]="bounds" />
       </ion-card>
     </ion-content>
     <ion-footer>

@@ -79,8 +79,11 @@ export default class AddChecklistTaskDialog {
   }
 
   addOption = guard(async () => {
-    const option = await this.util.enter('Add new', { placeholder: 'option name*' }, 'Add');
-    if (option) this.options.update((options) => [...options, option]);
+    // stored options are parted by commas
+    const check = (typed: string) =>
+      /[,،]/.test(typed) ? text('An option has no comma. Please add one option after another.') : undefined;
+    const option = await this.util.enter('Add new', { placeholder: 'option name*', check }, 'Add');
+    if (option?.trim()) this.options.update((options) => [...options, option.trim()]);
   });
 
   removeOption(place: number): void {

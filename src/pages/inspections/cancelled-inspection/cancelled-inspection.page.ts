@@ -43,7 +43,7 @@ export default class CancelledInspectionPage {
 
   readonly inspections = new PagedList(
     async (page: number) => {
-      const { inspection_list, last } = await this.backend.getInspections(this.garageId, { page, statuses: ['CANCELLED'] });
+      const { inspection_list, last } = await this.backend.getInspections(this.garageId, { page, statuses: ['CANCELLED', 'REJECTED'] });
       return { rows: inspection_list, last };
     },
     { id: 'inspection_id' },

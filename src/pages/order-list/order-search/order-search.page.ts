@@ -11,7 +11,7 @@ import { guard, ReportedError } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { text } from '#core/words/text';
+import { latinDigits, text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { type ColumnOrder, type Columns, inOrder } from '#shared/columns';
@@ -94,8 +94,10 @@ export default class OrderSearchPage {
 
   /** What the fields ask for. Says what is missing and stops there. */
   private query(): OrderHistoryQuery {
-    if (this.by() === 'job') return { external_order_id: this.jobId() || this.miss(text('Please enter jobcard number')) };
-    if (this.by() === 'invoice') return { invoice_id: this.invoiceId() || this.miss(text('Please enter invoice number')) };
+    // as the app writes it: "#10900"
+    const typed = (text: string | null | undefined) => latinDigits(text ?? '').replace(/[#\s]/g, '');
+    if (this.by() === 'job') return { external_order_id: typed(this.jobId()) || this.miss(text('Please enter jobcard number')) };
+    if (this.by() === 'invoice') return { invoice_id: typed(this.invoiceId()) || this.miss(text('Please enter invoice number')) };
     const day = this.day();
     const { from, to } = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : this.range();
     return to ? { date_from: from, date_to: to } : this.miss(text('Please select Date Range'));

@@ -24,11 +24,14 @@ import { AccountService } from '#blocks/account/account.service';
 import { nationalNumber } from '#rules/customers/phone-number';
 import { countryPicker } from '#blocks/customers/dialogs';
 import './icons';
+import { RewriteDirective } from '#shared/rewrite.directive';
 
 const WAIT = 40;
 
+const CODE_LENGTH = 6;
+
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonInput, LogoComponent],
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonInput, LogoComponent, RewriteDirective],
   templateUrl: './global-signin.page.html',
 })
 export default class GlobalSigninPage {
@@ -51,6 +54,8 @@ export default class GlobalSigninPage {
   });
   readonly number = signal(this.asked?.number ?? '');
   readonly code = signal('');
+  /** Messages are copied with a blank before the code or within it. */
+  readonly codeOf = (typed: string) => latinDigits(typed).replace(/\D/g, '').slice(0, CODE_LENGTH);
 
   /** The code stage, from the first request on. */
   readonly showOtp = signal(!!this.asked);

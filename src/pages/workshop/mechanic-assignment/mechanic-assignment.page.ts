@@ -201,7 +201,7 @@ export default class MechanicAssignmentPage {
     const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
     const typed = await this.util.enter('Enter Passcode', field, 'Verify', 'Please enter passcode to enter Technician page');
     if (typed === undefined) return false;
-    const isRight = !!typed && typed === this.passCodes.get(technician);
+    const isRight = !!typed.trim() && typed.trim() === this.passCodes.get(technician)?.trim();
     if (isRight) atHand.enter(technician);
     else await this.util.presentToast('Please enter the correct passcode, If not generated ask the garageowner to create passcode');
     return isRight;
