@@ -48,7 +48,10 @@ export class DateRangeComponent {
   readonly t = t;
 
   readonly isOpen = signal(false);
-  readonly today = garageToday(inject(StorageService).get('GARAGE_INFO')?.time_zone);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  get today(): string {
+    return garageToday(this.zone);
+  }
   readonly locale = locale();
   /** As the calendar writes it. */
   readonly value = computed(() => (this.days().to ? `${this.days().from}/${this.days().to}` : ''));

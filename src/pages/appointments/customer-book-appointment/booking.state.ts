@@ -29,7 +29,9 @@ declare module '#core/session/session' {
 export class BookingState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
-  readonly today = garageToday(this.place.garage.time_zone);
+  get today(): string {
+    return garageToday(this.place.garage.time_zone);
+  }
 
   private readonly draft = new VisitDraft<View, Left>({
     get: () => this.storage.get('DRAFT_BOOKING'),

@@ -104,7 +104,9 @@ export default class DiscountCodeMasterPage {
   readonly WEEKDAYS = WEEKDAYS;
 
   readonly storedId = this.page.params.editDiscountMetadata?.discount_code_id;
-  readonly today = garageToday(this.garage.time_zone);
+  get today(): string {
+    return garageToday(this.garage.time_zone);
+  }
   readonly edited = new EditedRecord(this.page, {
     held: newCode(this.today),
     read: () => this.read(),

@@ -1,7 +1,7 @@
 import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard, succeeds } from '#core/backend/busy';
-import { garageNow, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { garageNow, garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { LoaderService } from '#core/backend/loader';
@@ -20,6 +20,7 @@ import { orderPicker } from '#pages/order-list/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
 import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, spentAt, taxAmount, taxOf, toExpense } from './form';
+import { onNewDay } from '#core/screen/on-new-day';
 
 /** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
 export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
@@ -67,12 +68,18 @@ export class ExpenseEditor {
     return tax && !taxes.includes(tax) ? [...taxes, tax] : taxes;
   });
   readonly taxAmount = computed(() => taxAmount(this.fields(), this.source()));
-  readonly today = garageNow(this.ownGarage.time_zone).slice(0, 10);
+  get today(): string {
+    return garageToday(this.ownGarage.time_zone);
+  }
 
   /** Uploaded while the rest is filled in. */
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
 
   constructor() {
+    onNewDay(this.ownGarage.time_zone, (former, day) => {
+      const { time } = this.fields();
+      if (!this.expense() && time.startsWith(former)) this.set({ time: day + time.slice(former.length) });
+    });
     askBeforeLeaving(async () => !this.isChanged() || this.util.confirmLoss());
     this.pictures.load(this.fields().pictures);
     effect(() => {

@@ -34,6 +34,7 @@ import { purchaseDue } from '#rules/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
 import '../icons';
 import { paymentFault, type PaymentForm, paymentLines } from './payment';
+import { onNewDay } from '#core/screen/on-new-day';
 
 /** Pays an expense, or a part of it. */
 @Component({
@@ -69,7 +70,9 @@ export default class OutgoingPaymentPage {
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
-  readonly today = garageToday(this.garage.time_zone);
+  get today(): string {
+    return garageToday(this.garage.time_zone);
+  }
   readonly expense = this.page.params.expenseData!;
   readonly date = localMediumTime(this.expense.expense_date, this.garage.time_zone);
 
@@ -96,6 +99,7 @@ export default class OutgoingPaymentPage {
   });
 
   constructor() {
+    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     keepTyped(this.page, this.form);
     const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
     askBeforeLeaving(async () => !isChanged() || this.util.confirmLoss());

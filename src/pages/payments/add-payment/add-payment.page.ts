@@ -11,7 +11,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
-import { garageNow } from '#core/words/dates';
+import { garageNow, garageToday } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -48,6 +48,7 @@ import {
   paymentLines,
   type PaymentMarks,
 } from './payment';
+import { onNewDay } from '#core/screen/on-new-day';
 
 const PAYEES = [
   { side: 'CUSTOMER', label: text('Customer') },
@@ -94,7 +95,9 @@ export default class AddPaymentPage {
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly isReturn = !!this.page.params.isReturnAdvancePayment;
-  readonly today = garageNow(this.garage.time_zone).slice(0, 10);
+  get today(): string {
+    return garageToday(this.garage.time_zone);
+  }
 
   readonly order = signal(paidOrder(this.page.params));
   readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn), day: this.today });
@@ -147,6 +150,7 @@ export default class AddPaymentPage {
   private isShownAgain = false;
 
   constructor() {
+    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     this.properties.getGarageProperties().then(
       (habits) => this.habits.set(habits),
       () => undefined, // the switches stay off then

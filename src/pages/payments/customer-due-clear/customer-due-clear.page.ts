@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard, ReportedError } from '#core/backend/busy';
-import { garageNow, utcNow } from '#core/words/dates';
+import { garageNow, garageToday, utcNow } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -45,6 +45,7 @@ import {
   type DuesForm,
   type Shares,
 } from './dues';
+import { onNewDay } from '#core/screen/on-new-day';
 
 /** Takes one payment for many orders of a customer or an insurer. */
 @Component({
@@ -84,7 +85,9 @@ export default class CustomerDueClearPage {
   private readonly insurer = this.page.params.insurance_data;
   readonly isInsurer = !!this.page.params.isInsurance;
   readonly partyName = this.isInsurer ? this.insurer?.insurance_company_name : this.customer?.display_name;
-  readonly today = garageNow(this.garage.time_zone).slice(0, 10);
+  get today(): string {
+    return garageToday(this.garage.time_zone);
+  }
 
   readonly filter = signal(newOrderFilter());
   readonly dues = new PagedList((page, filter: OrderFilterData) => this.load(page, filter), { question: this.filter, id: 'order_id' });
@@ -114,6 +117,7 @@ export default class CustomerDueClearPage {
   private isShownAgain = false;
 
   constructor() {
+    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     keepTyped(this.page, () => ({ form: this.form(), shares: this.chosen() }));
     void this.start();
     if (this.customer) void this.loadTerms(this.customer.user_id);

@@ -40,7 +40,9 @@ export class InvoiceStepComponent {
   /** As the older form has it: a tap on an order takes it over. */
   readonly choosesAtOnce = input(false, { transform: booleanAttribute });
   readonly form = this.purchase.form;
-  readonly latest = `${garageToday(this.state.garage.time_zone)}T23:59`;
+  get latest(): string {
+    return `${garageToday(this.state.garage.time_zone)}T23:59`;
+  }
   readonly hasPictures = computed(() => !!this.state.pictures.pictures().length);
 
   chooseVendor = guard(async () => {

@@ -22,3 +22,13 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
   const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', 'oms/expense/v3?garage_id=1&part_purchase=false');
   expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
 });
+
+test('a page that is left open over midnight books on the new day', async ({ page }) => {
+  await page.clock.install({ time: new Date('2026-12-23T23:58:00+05:30') });
+  await openAs(page, people.anita, '/add-new-expense');
+  const day = page.getByLabel('Expense date');
+  await expect(day).toHaveValue('2026-12-23');
+  await page.clock.fastForward('03:00');
+  await expect(day).toHaveValue('2026-12-24');
+  await expect(day).toHaveAttribute('max', '2026-12-24');
+});
