@@ -50,8 +50,9 @@ export class NumberFieldDirective {
     });
     // another field has settled what stands here
     effect(() => {
-      this.appNumber();
-      if (untracked(this.isFocused)) return;
+      const number = this.appNumber();
+      // a page may keep 0 where it heard of no number
+      if (untracked(this.isFocused) || (this.isMarked && !Number(number))) return;
       this.entered.set(undefined);
       this.say('');
     });

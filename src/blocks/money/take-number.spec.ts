@@ -5,7 +5,7 @@ it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, ha
   ['', {}, undefined],
   ['1,180.50', {}, 1180.5],
   ['12 pcs', {}, 'This is not a number'],
-  ['1,180', {}, 'Please write 1180 or 1.180', true],
+  ['1,180', {}, 'Please write 1180 or 1.18', true],
   ['-5', {}, 'At least 0'],
   ['-5', { least: -10 }, -5],
   ['8901234567894', {}, 'At most 99,999,999,999.99'],

@@ -1,14 +1,16 @@
 /** Fields that hold a text which can't be stored, and say why. */
 const unread = new Set<HTMLElement>();
 
-/** What stores or leads on stands in the foot of a page or dialog; tabs within a page take the field away. Buttons elsewhere are marked. */
+/** What stores or leads on stands in the foot of a page or dialog; tabs within a page take the field away. Buttons elsewhere that do either are marked. */
 const GOES_ON = 'ion-footer, .vm-foot, ion-segment, [data-stores]';
+
+/** What deletes the whole or leaves it as it was needs no text put right. */
+const GIVES_UP = '[color=danger], [data-leaves]';
 
 /** A tap on what would store the page without the field's text leads back to the field. */
 function leadBack(tap: Event): void {
   const tapped = tap.target as Element;
-  // what deletes the whole or gives it up needs no text put right
-  const page = tapped.closest?.('[color=danger]') ? undefined : tapped.closest?.(GOES_ON)?.closest('.ion-page');
+  const page = tapped.closest?.(GIVES_UP) ? undefined : tapped.closest?.(GOES_ON)?.closest('.ion-page');
   const field = page && [...unread].find((one) => page.contains(one) && one.checkVisibility());
   if (!field) return;
   tap.preventDefault();

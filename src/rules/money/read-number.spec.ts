@@ -63,5 +63,14 @@ it('reads percents and odometers as they are written', () => {
 it('knows which countries write a comma before decimals', () => {
   expect(['IN', 'SA', 'AE', 'USA', 'GB', ''].map(hasCommaDecimals)).toEqual(Array(6).fill(false));
   expect(['DE', 'ES', 'BR', 'TR', 'ID'].map(hasCommaDecimals)).toEqual(Array(5).fill(true));
-  expect(readings('€ 1,180')).toEqual({ whole: '1180', fraction: '1.180' });
+});
+
+it.each([
+  ['€ 1,180', '1180', '1.18'],
+  ['-1.234', '-1234', '-1.2340'],
+  ['١،٠٠٠', '1000', '1'],
+  ['Rs.1,180', '1180', '1.18'],
+])('asks whether "%s" is %s or %s, and understands either', (typed, whole, fraction) => {
+  expect(readings(typed)).toEqual({ whole, fraction });
+  expect([whole, fraction].map((text) => readNumber(text, { hasCommas: true }))).toEqual([Number(whole), Number(fraction)]);
 });

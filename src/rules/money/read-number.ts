@@ -35,18 +35,21 @@ export function hasCommaDecimals(country = ''): boolean {
   return known.get(country)!;
 }
 
+/** Any keyboard's digits and signs as the Latin one has them. */
+const plain = (typed: string) =>
+  latinDigits(typed)
+    .replace(/[\u200e\u200f\u2066-\u2069]/g, '')
+    .replaceAll('−', '-')
+    .replaceAll('،', ',')
+    .replaceAll('٬', "'")
+    .trim();
+
 /**
  * A number as people type, paste and upload it, with any keyboard's digits: "1,234.50", "1.234,50", "1 234", "1,20,000" and "12,5" alike.
  * Null where nothing stands.
  */
 export function readNumber(typed: string, { hasCommas, isPercent, isOdometer }: Reading = {}): number | null | Unread {
-  const latin = latinDigits(typed)
-    .replace(/[\u200e\u200f\u2066-\u2069]/g, '')
-    .replaceAll('−', '-')
-    .replaceAll('،', ',')
-    .replaceAll('٬', "'")
-    .trim()
-    .replace(isPercent ? PERCENT : isOdometer ? DISTANCE : CURRENCY, '$1');
+  const latin = plain(typed).replace(isPercent ? PERCENT : isOdometer ? DISTANCE : CURRENCY, '$1');
   if (!latin) return null;
   // this sign stands before decimals alone
   const isArabic = latin.includes('٫');
@@ -64,8 +67,11 @@ export function readNumber(typed: string, { hasCommas, isPercent, isOdometer }: 
   return Number(`${sign}${whole.replace(/\D/g, '') || 0}.${fraction}`);
 }
 
-/** The two numbers that "1,180" can be. */
+/** How to write the two numbers that "1,180" can be, so that each is clear: with three decimals, a zero follows. */
 export function readings(typed: string): { whole: string; fraction: string } {
-  const latin = latinDigits(typed).replace(/[^\d.,-]/g, '');
-  return { whole: latin.replace(/[.,]/, ''), fraction: latin.replace(',', '.') };
+  const [, sign = '', whole = '', decimals = ''] = /(-?)\.*(\d+)[.,](\d{3})/.exec(plain(typed).replace(/[^\d.,-]/g, '')) ?? [];
+  return {
+    whole: sign + whole + decimals,
+    fraction: sign + (decimals.endsWith('0') ? Number(`${whole}.${decimals}`) : `${whole}.${decimals}0`),
+  };
 }

@@ -60,7 +60,7 @@ import { lacksPrice, type PriceRow } from './price-sheet';
     @if (hasButtons()) {
       <td class="actions">
         @if (isOpen()) {
-          <button class="vm-tap" [attr.aria-label]="t('Save')" (click)="save.emit()">
+          <button class="vm-tap" data-stores [attr.aria-label]="t('Save')" (click)="save.emit()">
             <i class="vm-icon" style="--i: var(--i-done)"></i>
           </button>
         } @else {

@@ -66,7 +66,7 @@ import { quickFault } from './quick-fault';
     <ion-footer>
       <div class="vm-foot vm-halves">
         @if (embedded()) {
-          <ion-button fill="outline" (click)="cancel()">{{ t('Cancel') }}</ion-button>
+          <ion-button data-leaves fill="outline" (click)="cancel()">{{ t('Cancel') }}</ion-button>
         }
         <ion-button (click)="add()" [disabled]="add.busy()">{{ t('Add Customer') }}</ion-button>
       </div>

@@ -45,7 +45,7 @@ import { partSelection } from '../dialogs';
     </ion-content>
     <ion-footer>
       <div class="vm-foot vm-halves">
-        <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+        <ion-button data-leaves fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
         <ion-button (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
       </div>
     </ion-footer>
