@@ -49,7 +49,8 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.getByRole('checkbox', { name: 'ORDER: Edit' }).click();
   for (const step of ['View', 'Create']) await expect(page.getByRole('checkbox', { name: `ORDER: ${step}` })).toBeDisabled();
   await page.getByRole('checkbox', { name: 'CUSTOMERS & VEHICLE' }).click();
-  await press(page, 'Save');
+  // the second tap would press "Create user", which lies beneath
+  await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect(page.getByText('VIEW_ORDER, CREATE_ORDER, EDIT_ORDER, CUSTOMER_MANAGEMENT')).toBeVisible();
   await field(page, 'Maximum discount').fill('101');
   await press(page, 'Create user');

@@ -73,7 +73,7 @@ export class NumberFieldDirective {
     this.field.select();
     // a tap sets the cursor after this
     setTimeout(() => {
-      if (this.field.value === this.former) this.field.select();
+      if (this.entered() === undefined) this.field.select();
     });
   }
 
