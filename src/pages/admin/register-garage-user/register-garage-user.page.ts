@@ -122,6 +122,7 @@ export default class RegisterGarageUserPage {
       : await this.service.createGarageUser(createRequest(form, this.employer));
     // the browser's Back leads here again: nobody is added a second time
     this.edited.take(this.user ? stored : NOBODY_YET);
+    if (isSelf && !form.is_active) return this.account.leave();
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
     if (!this.user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
