@@ -39,8 +39,7 @@ export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
 });
 
 /** Whoever works at a sister branch joins with the rights held there, whatever was ticked. */
-export const keepsRights = (joined: GarageUser, { roles }: GarageUserForm) =>
-  roleNames(joined).sort().join() !== [...roles].sort().join();
+export const keepsRights = (joined: GarageUser, { roles }: GarageUserForm) => roleNames(joined).sort().join() !== [...roles].sort().join();
 
 /** The first thing that is wrong, and the field where it stands. */
 export function faultIn(form: GarageUserForm, phoneCode: string): { message: string; field: keyof GarageUserForm } | undefined {
