@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { Person } from '../local-backend/sample/people';
 import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
 import { expect, failNext, openAs, people, press, test } from './support/test';
@@ -101,14 +102,16 @@ test('a garage that is changed in one window changes in the others', async ({ pa
   await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
-/** The address by which the portal hands over Imran's session. */
-async function handOver(page: Page, change: { garage_group_id?: number } = {}): Promise<string> {
-  await storeSession(page.context(), people.imran);
+type Session = Record<'auth' | 'garage' | 'user', object>;
+async function sessionOf(page: Page, person: Person): Promise<Session> {
+  await storeSession(page.context(), person);
   const { origins } = await page.context().storageState();
   const stored = Object.fromEntries(origins[0]!.localStorage.map(({ name, value }) => [name, JSON.parse(value) as object]));
-  const session = { auth: stored['vm.AUTH_INFO'], garage: { ...stored['vm.GARAGE_INFO'], ...change }, user: stored['vm.GARAGE_USER_INFO'] };
-  return `/?data=${encodeURIComponent(Buffer.from(JSON.stringify(session)).toString('base64'))}`;
+  return { auth: stored['vm.AUTH_INFO']!, garage: stored['vm.GARAGE_INFO']!, user: stored['vm.GARAGE_USER_INFO']! };
 }
+/** The address by which the portal hands a session over. */
+const linkOf = (session: Session) => `/?data=${encodeURIComponent(Buffer.from(JSON.stringify(session)).toString('base64'))}`;
+const handOver = async (page: Page) => linkOf(await sessionOf(page, people.imran));
 
 test('the portal hands a session over, and its token leaves the address at once', async ({ page }) => {
   const address = await handOver(page);
@@ -117,6 +120,8 @@ test('the portal hands a session over, and its token leaves the address at once'
     if (request.url().includes('/api/')) sent.push(JSON.stringify(await request.allHeaders()) + request.url());
   });
   await openAs(page, people.anita, address);
+  const names = 'You are signed in as Anita Desai, Shree Ganesh Motors. Go on as Imran Shaikh, Shree Ganesh Motors?';
+  await expect(page.getByText(names)).toBeVisible();
   await page.getByRole('button', { name: 'No' }).click();
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   await page.goto(address);
@@ -129,13 +134,42 @@ test('the portal hands a session over, and its token leaves the address at once'
 });
 
 test('a link from outside that holds no whole session changes nothing or ends at the sign-in', async ({ page }) => {
-  const withoutGroup = await handOver(page, { garage_group_id: 0 });
+  const withoutGroup = await handOver(page);
   await openAs(page, people.anita, '/?data=bm8ganNvbg==');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
+  await page.route('**/api/customer/garage/1', async (route) => {
+    const response = await route.fetch();
+    return route.fulfill({ response, json: { ...((await response.json()) as object), garage_group_id: 0 } });
+  });
   await page.goto(withoutGroup);
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Unregistered user, please sign up first')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
+});
+
+test('a link is believed as far as the backend confirms it, and says whose session it is', async ({ page, faults }) => {
+  const stranger = await sessionOf(page, people.abdullah);
+  const own = await sessionOf(page, people.anita);
+  const token = () => page.evaluate(() => localStorage.getItem('vm.AUTH_INFO'));
+  await openAs(page, people.anita);
+  const before = await token();
+  // my number and my garage's name, but somebody else's token
+  await page.goto(linkOf({ ...own, auth: stranger.auth }));
+  await expect(page.getByText('This sign-in link could not be confirmed. Nothing was changed.')).toBeVisible();
+  await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
+  expect(await token()).toBe(before);
+  // the browser's own words for a user whom the stranger can't see
+  expect(faults.splice(0)).toEqual([expect.stringContaining('404')]);
+
+  await openMenu(page);
+  await page.getByText('Log out').click();
+  await press(page, 'Logout');
+  await expect(page.getByLabel('Mobile number')).toBeVisible();
+  // the names in the link are anybody's
+  await page.goto(linkOf({ ...own, garage: { ...own.garage, garage_name: 'Elsewhere' }, user: { ...own.user, display_name: 'Somebody' } }));
+  await expect(page.getByText('You go on as Anita Desai, Shree Ganesh Motors.')).toBeVisible();
+  await press(page, 'Ok');
+  await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
 });
 
 test('the card checkout comes back to its result, and from there home', async ({ page }) => {

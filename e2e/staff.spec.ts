@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
 import { lastCode } from './support/session';
-import { expect, loseAnswer, openAs, press, test } from './support/test';
+import { expect, loseAnswer, openAs, people, press, signIn, test } from './support/test';
 
 const person = (display_name: string, mobile_number: string): Person => ({
   display_name,
@@ -96,4 +96,33 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.goto('/tabs/dashboard');
   await page.getByText('Create order').click();
   await expect(page).toHaveURL(/create-customer/);
+});
+
+test('a mistyped number is put right, a lost phone is shut out, and who left reads how to go on', async ({ page, browser }) => {
+  test.slow();
+  const { deepak } = people;
+  const renumbered = { ...deepak, mobile_number: '9000000012' };
+  const owner = await (await browser.newContext()).newPage();
+  const edit = async (change: () => Promise<void>) => {
+    await owner.goto('/garage-users');
+    await card(owner, deepak).getByText(deepak.display_name).click();
+    await change();
+    await press(owner, 'Update user');
+    await expect(owner.getByText('User updated successfully')).toBeVisible();
+  };
+  await openAs(page, deepak);
+  await expect(page).toHaveURL(/job-board/);
+  await openAs(owner, people.anita);
+  await edit(() => field(owner, 'Mobile number').fill(renumbered.mobile_number));
+  await page.reload();
+  await expect(page.getByText('Your garage has signed this device out. Please sign in again.')).toBeVisible();
+  await signIn(page, renumbered);
+  await expect(page).toHaveURL(/job-board/);
+
+  await edit(() => owner.getByRole('switch', { name: 'Active' }).filter({ visible: true }).click());
+  await page.reload();
+  await expect(page.getByText('This user is inactive!')).toBeVisible();
+  await signIn(page, renumbered);
+  await expect(page.getByText(`${renumbered.mobile_number} works in no garage at the moment.`)).toBeVisible();
+  await owner.context().close();
 });

@@ -34,6 +34,13 @@ test('who may change what, and read of the money', async () => {
     (list) => [`GET oms/${list}garage_id=1`, undefined] as const,
   ) as [Asked, Asked, Asked, Asked];
 
+  const { body: found } = await ask<{ customer_list: { user_id: number }[] }>(
+    'GET customer/customer/search/v2?garage_id=1',
+    undefined,
+    headers,
+  );
+  const invoices = (customer_id?: number) => ['POST analytics/reports/customer/invoice', { customer_id }] as const;
+
   const cases: [Person, boolean, Asked][] = [
     ['suresh', false, price],
     ['suresh', false, customer],
@@ -63,6 +70,10 @@ test('who may change what, and read of the money', async () => {
     ['suresh', true, [`${expenses[0]}&ro_external_order_id=1`, undefined]],
     ['kavitha', false, ['POST oms/order_return', {}]],
     ['suresh', false, ['POST analytics/revenue/reports/1', {}]],
+    // his profile leads there, but not to everybody's
+    ['imran', true, invoices(found.customer_list[0]!.user_id)],
+    ['imran', false, invoices()],
+    ['farida', true, ['GET analytics/stock_report/audit/1', undefined]],
     ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
   for (const [person, may, [address, body]] of cases) {

@@ -101,12 +101,15 @@ function storeUpload(call: Call): string {
   return keepFile(call, `photo_${taken}.${kind.extension}`, kind.type, bytes);
 }
 
-/** The folder itself, then its files and folders. */
+const PICTURE = /\.(jpeg|png|gif|webp)$/;
+
+/** The folder itself, then its pictures and folders: whoever knows the address of a document or a report may read it. */
 function listFolder(call: Call) {
   const { prefix = '' } = call.query;
   const garage_id = Number(prefix.split('/')[0]);
   if (!prefix.endsWith('/') || (garage_id && !call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
-  const inside = call.store.fileKeys(prefix).map((key) => prefix + key.slice(prefix.length).replace(/\/.*/, '/'));
+  const pictures = call.store.fileKeys(prefix).filter((key) => PICTURE.test(key));
+  const inside = pictures.map((key) => prefix + key.slice(prefix.length).replace(/\/.*/, '/'));
   return [prefix, ...new Set(inside)].map((Key) => ({ Key }));
 }
 

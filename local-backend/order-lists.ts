@@ -58,10 +58,9 @@ export const byNumber = search(order, {
 /** A vehicle's orders at all branches; those of the others name their garage. */
 export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
   const { reg_number, ...query } = call.query;
+  if (!reg_number?.trim()) return [];
   return found({ ...call, query, garage_ids: call.reach })
-    .filter(
-      ({ user_car_id }) => !reg_number || (user_car_id && plateFit(reg_number, [call.store.get(userCar, user_car_id)?.reg_number]) === 2),
-    )
+    .filter(({ user_car_id }) => user_car_id && plateFit(reg_number, [call.store.get(userCar, user_car_id)?.reg_number]) === 2)
     .map((one) =>
       one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
     );

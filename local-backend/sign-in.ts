@@ -56,6 +56,13 @@ function requestCodeByMail(call: Call) {
   send(call, { channel: 'EMAIL', type: 'CODE', to: email, data: newCode(call, mobile_number, country_phone_code) });
 }
 
+/** Signs a person's devices out, but not the one that asks for it. A code on its way may have gone to somebody else: it no longer holds. */
+export function shutOut({ store, token }: Call, user: GarageUser, ended: string): void {
+  for (const one of store.all(session, { user_id: user.user_id }))
+    if (one.token !== token && !one.ended) store.save(session, { ...one, ended });
+  for (const one of store.all(oneTimeCode, { phone: phoneOf(user) })) store.save(oneTimeCode, { ...one, code: undefined });
+}
+
 /** Counts a wrong code; with the last one allowed the code itself is lost. */
 function miss({ store }: Call, known: OneTimeCode): void {
   const misses = (known.misses ?? 0) + 1;

@@ -137,3 +137,19 @@ test('pass codes are read by those who compare them', async () => {
   await ask('PUT customer/garage/user/update', { user_id, roles: ['GROUP_TECHNICIAN'] }, anita.headers);
   expect(await codes('imran')).toBe(all);
 });
+
+test('what pages ask for in one way only tells no more when it is asked otherwise', async () => {
+  const orders = async (plate: string) => {
+    const query = new URLSearchParams({ garage_id: '1', reg_number: plate });
+    return (await ask<{ orders: Named[] }>(`GET oms/order/search/group?${query}`, undefined, headers)).body.orders;
+  };
+  expect(await orders(String(own.vehicle['reg_number']))).not.toEqual([]);
+  for (const plate of ['', ' ']) expect(await orders(plate)).toEqual([]);
+
+  const png = Buffer.from('89504e470d0a1a0a', 'hex').toString('base64');
+  const { body: picture } = await ask<string>('POST document/image/upload', { extension: 'png', file_to_upload: png }, headers);
+  const pdf = Buffer.from('%PDF-1.4').toString('base64');
+  await ask('POST document/image/upload', { extension: 'pdf', file_to_upload: pdf }, headers);
+  const { body: stored } = await ask<{ Key: string }[]>('GET document/image/list?prefix=1/', undefined, headers);
+  expect(stored.map(({ Key }) => Key)).toEqual(['1/', picture.replace(/^.*\/files\//, '')]);
+});

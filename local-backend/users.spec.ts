@@ -96,7 +96,9 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   const update = (changes: object, { headers } = owner) =>
     ask<User>('PUT customer/garage/user/update', { user_id: suresh.user_id, ...changes }, headers);
   const { mobile_number, country_phone_code } = (await update({})).body;
-  expect((await update({ is_active: false, pass_code: 'OLD' })).status).toBe(200);
+  const clockIn = ({ headers }: typeof owner) => ask('POST oms/activity_log', { user_id: suresh.user_id, type: 'GENERAL' }, headers);
+  expect((await clockIn(suresh)).status).toBe(200);
+  expect((await update({ is_active: false, pass_code: 'OLD', email: 'owner@former.example' })).status).toBe(200);
   expect((await ask('GET oms/tags/all', undefined, suresh.headers)).body).toMatchObject({ status: 403, message: 'Inactive User' });
   const again = await signIn('suresh', 'left');
   expect((await ask('GET oms/tags/all?garage_id=1', undefined, again.headers)).status).toBe(400);
@@ -109,12 +111,17 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   const garage_id = hired.garage_id!;
   // his session was begun before anybody knew whose number it is
   expect((await ask('GET oms/tags/all', undefined, again.headers)).status).toBe(401);
+  const byMail = 'GET auth/g/otp/email?email=owner@former.example&country_phone_code=91&mobile_number=';
+  expect((await ask(byMail + mobile_number, undefined, owner.headers)).status).toBe(400);
   const { body: colleagues } = await ask<User[]>('GET customer/garage/user?garage_id=1', undefined, owner.headers);
-  expect(colleagues.find(({ user_id }) => user_id === suresh.user_id)).toMatchObject({
-    is_active: false,
-    roles: 'TECHNICIAN',
-    garage_id: '1',
-  });
+  const { body: shown } = await ask<User>(`GET customer/garage/user?garage_id=1&user_id=${suresh.user_id}`, undefined, owner.headers);
+  expect(shown).toMatchObject({ is_active: false, roles: 'TECHNICIAN', garage_id: '1' });
+  expect(colleagues.find(({ user_id }) => user_id === suresh.user_id)).toEqual(shown);
+  // what he does now is the next garage's business alone
+  expect((await clockIn(other)).status).toBe(200);
+  const now = `GET oms/activity_log/current_activity_summary?user_ids=${suresh.user_id}&garage_id=`;
+  expect((await ask(now + '1', undefined, owner.headers)).body).toEqual([]);
+  expect((await ask(now + garage_id, undefined, other.headers)).body).toMatchObject([{ user_id: suresh.user_id }]);
   expect((await update({ is_active: true, roles: ['TECHNICIAN'] })).status).toBe(400);
   await update({ is_active: false, garage_id }, other);
   expect((await update({ is_active: true, roles: ['TECHNICIAN'], garage_id: 1 })).body).toMatchObject({ garage_id: '1', is_active: true });
@@ -130,6 +137,16 @@ test('a mistyped number is put right, and who signed in with either is out', asy
   expect((await ask('PUT customer/garage/user/update', { user_id: meera.user_id, ...right }, owner.headers)).status).toBe(200);
   for (const { headers } of [guest, early]) expect((await ask('GET oms/tags/all', undefined, headers)).status).toBe(401);
   expect((await signIn(right!, 'mistyped')).user_id).toBe(meera.user_id);
+});
+
+test('a code that went to a stranger is worth nothing once a garage adds the number', async () => {
+  const owner = await signIn('anita', 'early code');
+  const number = { mobile_number: '9000000023', country_phone_code: '91' };
+  const query = new URLSearchParams({ ...number, email: 'thief@example.com' });
+  await ask(`GET auth/g/otp/email?${query}`, undefined, owner.headers);
+  const [{ data: otp } = { data: '' }] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, owner.headers)).body;
+  await ask('POST users/', { ...number, first_name: 'Meera', roles: ['VIEW_ORDER'] }, owner.headers);
+  expect((await ask('POST auth/g/otp/9000000023', { ...number, otp }, owner.headers)).status).toBe(401);
 });
 
 test('roles of former times are split into the finer ones', async () => {

@@ -2,7 +2,6 @@ import { singleRoles } from '#core/session/roles';
 import {
   atPresent,
   checkFounder,
-  endSessions,
   garage,
   garageUser,
   hasRole,
@@ -17,34 +16,43 @@ import { checkSeen, garageOf, idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { phoneDigits } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
-import { byPhone, phoneOf, signIns } from './sign-in';
+import { byPhone, phoneOf, shutOut, signIns } from './sign-in';
+import { endWork } from './work-logs';
 
 /** A pass code opens the technician's page on a job board that several share: only who runs such a board may read it. */
-function userView({ garages = [], former_garages: _, former_roles: __, pass_code, ...user }: GarageUser, call: Call) {
+function userView({ garages = [], pass_code, ...stored }: GarageUser, call: Call) {
+  const { former_garages: _, former_roles: __, former_max_discount: ___, ...user } = stored;
   const comparesCodes = hasRole(call.user, OWNER, 'GROUP_TECHNICIAN');
   return { ...user, garage_id: garages.join(',') || undefined, ...(comparesCodes && { pass_code }) };
 }
 
 const isAmong = (ids: readonly number[] = [], garages: readonly number[]) => ids.some((id) => garages.includes(id));
 
-/** Who left goes on standing in the lists, since jobs, shifts and history take names from there: as inactive, whatever the present garage says. */
-function colleagues(call: Call, own: number[]): GarageUser[] {
-  return call.store.all(garageUser).flatMap((user) => {
-    if (isAmong(user.garages, own)) return user;
-    const { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic, former_garages, former_roles } =
-      user;
-    if (!isAmong(former_garages, own)) return [];
-    const person = { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic };
-    return { ...person, is_active: false, roles: former_roles, garages: former_garages!.filter((id) => own.includes(id)) };
-  });
+/** A person as these garages know them. Who left stays as inactive, with what they had given, whatever the present garage says. */
+function knownTo(own: readonly number[], user: GarageUser): GarageUser | undefined {
+  if (isAmong(user.garages, own)) return user;
+  const { former_garages = [], former_roles: roles, former_max_discount: max_discount } = user;
+  if (!isAmong(former_garages, own)) return undefined;
+  const { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic } = user;
+  const person = { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic };
+  return { ...person, is_active: false, roles, max_discount, garages: former_garages.filter((id) => own.includes(id)) };
 }
+
+/** Also who left: jobs, shifts and history take names from here. */
+const colleagues = (call: Call, own: readonly number[]) => call.store.all(garageUser).flatMap((user) => knownTo(own, user) ?? []);
 
 function findUser(call: Call, id: unknown): GarageUser {
   if (Number(id) === call.user.user_id) return call.user;
   const user = call.store.get(garageUser, Number(id));
-  if (!isAmong([...(user?.garages ?? []), ...(user?.former_garages ?? [])], call.reach))
-    throw new Refusal(`No user with the id ${String(id)}`, 404);
-  return user!;
+  const known = user && knownTo(call.reach, user);
+  if (!known) throw new Refusal(`No user with the id ${String(id)}`, 404);
+  return known;
+}
+
+/** The whole record, for changes. */
+function findStored(call: Call, id: unknown): GarageUser {
+  const known = findUser(call, id);
+  return known === call.user ? known : call.store.get(garageUser, known.user_id)!;
 }
 
 function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
@@ -71,7 +79,9 @@ function createUser(call: Call) {
   const known = stored && atPresent(stored);
   if (!known) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
-    return userView(call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps }), call);
+    const added = call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps });
+    shutOut(call, added, SIGNED_OUT);
+    return userView(added, call);
   }
   checkEmployer(known, reachOf(call.store, call.user, 'group'));
   // somebody who works here already would keep the present roles, and the owner believe otherwise
@@ -79,8 +89,8 @@ function createUser(call: Call) {
   const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];
   if (known.garages?.length) return save(call, known, { garages });
   // anybody can have signed in with a number that belonged to no garage, by a code sent to an address of their own
-  endSessions(call.store, known.user_id, SIGNED_OUT);
-  return save(call, known, { is_active: true, ...given, garages, garage_group_id });
+  shutOut(call, known, SIGNED_OUT);
+  return save(call, known, { is_active: true, email: undefined, ...given, garages, garage_group_id });
 }
 
 /** A number that was mistyped so far may have been signed in with, for no garage: that account gives way. */
@@ -88,7 +98,7 @@ function takeNumber(call: Call, { user_id, mobile_number, country_phone_code }: 
   const other = byPhone(call, mobile_number, country_phone_code);
   if (!other || other.user_id === user_id) return;
   if (other.garages?.length || other.former_garages?.length) throw new Refusal('This mobile number belongs to another user');
-  endSessions(call.store, other.user_id, SIGNED_OUT);
+  shutOut(call, other, SIGNED_OUT);
   call.store.remove(other.user_id);
 }
 
@@ -105,29 +115,31 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 }
 
 function updateUser(call: Call) {
-  const found = findUser(call, (call.body as Record<string, unknown>)['user_id']);
+  const stored = findStored(call, (call.body as Record<string, unknown>)['user_id']);
   const given = garageUser.read(call.body);
+  const isOwn = stored === call.user;
+  const isHere = isOwn || isAmong(stored.garages, call.reach);
   // whoever left, and has left the next garage too, may come back
-  const isBack = !isAmong(found.garages, call.reach) && found.is_active === false && given.is_active === true;
-  const user = isBack ? atPresent(found) : found;
+  const user = isHere ? stored : atPresent(stored);
+  const isBack = !isHere && given.is_active === true;
+  if (!isOwn) checkEmployer(user, call.reach);
   const changes = isBack ? { ...given, garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id } : given;
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
-  const isOwn = user.user_id === call.user.user_id;
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
-  if (!isOwn) checkEmployer(user, call.reach);
   checkSeen(user, call.body as GarageUser);
   const after = { ...user, ...changes };
   if ((user.roles || isBack) && !after.roles) throw new Refusal('Please select at least one role to proceed.');
   checkOwners(call, user, after);
   takeNumber(call, after);
-  const hasOtherNumber = phoneOf(after) !== phoneOf(user);
-  if (after.is_active === false || hasOtherNumber)
-    endSessions(call.store, user.user_id, after.is_active === false ? INACTIVE : SIGNED_OUT, call.token);
+  const isOff = after.is_active === false;
+  if (isOff || phoneOf(after) !== phoneOf(user)) shutOut(call, after, isOff ? INACTIVE : SIGNED_OUT);
+  // the next garage couldn't end it, nor begin anything else
+  if (isOff) endWork(call, user.user_id);
   return save(call, user, changes);
 }
 
 function splitRoles(call: Call) {
-  const user = findUser(call, call.params['user_id']);
+  const user = findStored(call, call.params['user_id']);
   if (!hasRole(call.user, OWNER) && user.user_id !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
   save(call, user, { roles: singleRoles((user.roles ?? '').split(',')).join(',') });
 }
@@ -140,6 +152,8 @@ function signUp(call: Call) {
   if (!founded || founded.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
   const garages = [...new Set([...(user.garages ?? []), founded.garage_id])];
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
+  // as for somebody whom a garage adds
+  if (!user.garages?.length) shutOut(call, user, SIGNED_OUT);
   save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
 }
 

@@ -36,12 +36,14 @@ function advance(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'):
 
 const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(workLog, { user_id }).find(({ end_time }) => !end_time);
 
+const isAmongStaff = (call: Call, user_id: number | undefined) =>
+  !!call.store.get(garageUser, user_id ?? 0)?.garages?.includes(call.garage_ids[0]!);
+
 /** People log their own work. A device that a group shares logs for whoever signed in on it, the workshop's heads log for everybody. */
 function workerOf(call: Call, user_id: number | undefined) {
   const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
-  const worker = call.store.get(garageUser, user_id ?? 0);
-  if (!mayFor || !worker?.garages?.includes(call.garage_ids[0]!)) throw new Refusal(ACCESS_DENIED);
-  return { user_id, user_name: worker.display_name };
+  if (!mayFor || !isAmongStaff(call, user_id)) throw new Refusal(ACCESS_DENIED);
+  return { user_id, user_name: call.store.get(garageUser, user_id!)!.display_name };
 }
 
 const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
@@ -106,6 +108,12 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
   const ended = change(call, workLog, running, { end_time, note });
   if (is_completed) advance(call, ended, 'COMPLETED');
   return ended;
+}
+
+/** Whoever leaves the garage has nothing running any more. */
+export function endWork(call: Call, user_id: number): void {
+  const running = runningLog(call, user_id);
+  if (running) change(call, workLog, running, { end_time: utcNow() });
 }
 
 function switchWork(call: Call) {
@@ -175,7 +183,8 @@ function currentWork(call: Call) {
   const { today } = periods(call);
   return (call.query['user_ids'] ?? '').split(',').flatMap((id) => {
     const user_id = Number(id);
-    if (!user_id) return [];
+    // at another garage it is that one's business
+    if (!isAmongStaff(call, user_id)) return [];
     const running = runningLog(call, user_id);
     const { service_name, external_order_id, start_time } = running ? logView(running, call) : {};
     return { user_id, service_name, external_order_id, start_time, time_spent_today: timeSpent(call, user_id, today) };

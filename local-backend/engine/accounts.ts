@@ -34,20 +34,21 @@ export const garageUser = kind(
     ...ignored('user_type'),
     roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
   },
-  { garages: listOf(number), garage_group_id: number, former_garages: listOf(number), former_roles: text },
+  { garages: listOf(number), garage_group_id: number, former_garages: listOf(number), former_roles: text, former_max_discount: number },
 );
 export type GarageUser = RecordOf<typeof garageUser>;
 
 /**
- * Who was switched off works nowhere: the next garage gets the person without what the former one had given. That one goes on knowing the
- * name.
+ * Who was switched off works nowhere: the next garage gets the person without what the former one had given, also without the email address,
+ * to which codes are sent. The former garage goes on knowing the name.
  */
 export function atPresent(user: GarageUser): GarageUser {
   if (user.is_active !== false) return user;
-  const { garages = [], former_garages = [], former_roles, roles = former_roles, ...person } = user;
+  const { garages = [], former_garages = [], former_roles, roles = former_roles, ...others } = user;
+  const { former_max_discount, max_discount = former_max_discount, ...person } = others;
   const before = [...new Set([...former_garages, ...garages])];
-  const nothing = { roles: undefined, max_discount: undefined, pass_code: undefined, garage_group_id: undefined };
-  return { ...person, ...nothing, garages: [], former_garages: before, former_roles: roles };
+  const nothing = { email: undefined, pass_code: undefined, garage_group_id: undefined };
+  return { ...person, ...nothing, garages: [], former_garages: before, former_roles: roles, former_max_discount: max_discount };
 }
 
 /** A signed-in device. `ended` says why somebody else has signed it out. */
@@ -55,11 +56,6 @@ export const session = kind('session', 'session_id', {}, { ...texts('token ended
 const IDLE_DAYS = 30;
 export const INACTIVE = 'Inactive User';
 export const SIGNED_OUT = 'Signed out by the garage';
-
-/** Signs a person's devices out, but not the one that asks for it. */
-export function endSessions(store: Store, user_id: number, ended: string, token?: string): void {
-  for (const one of store.all(session, { user_id })) if (one.token !== token && !one.ended) store.save(session, { ...one, ended });
-}
 
 /** Who holds this token. A device that lies unused for a month has to sign in again. */
 export function signedIn(store: Store, token: string | undefined): GarageUser {

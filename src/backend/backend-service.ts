@@ -37,8 +37,8 @@ export abstract class BackendService {
     return this.http.request('DELETE', address(path, query), undefined, options);
   }
   /** For what a page can do without: a failure shows nothing and gives undefined. */
-  protected getQuietly<T>(path: string, query?: Query): Promise<T | undefined> {
-    return this.http.silent('GET', address(path, query));
+  protected getQuietly<T>(path: string, query?: Query, options?: RequestOptions): Promise<T | undefined> {
+    return this.http.silent('GET', address(path, query), undefined, options);
   }
 
   protected utc(local: string | null | undefined) {

@@ -43,6 +43,10 @@ export abstract class Garages extends BackendService {
   getGarageByGarageId(garageId: number) {
     return this.get<Garage>(GARAGES + garageId);
   }
+  /** What whoever holds this token is told of the garage. */
+  getGarageByToken(garageId: number, authorization: string) {
+    return this.getQuietly<Garage>(GARAGES + garageId, undefined, { authorization });
+  }
   createGlobalGarage(profile: GarageProfileRequest) {
     return this.post<Garage>(GARAGES, profile);
   }

@@ -40,6 +40,10 @@ export abstract class Users extends BackendService {
   getGarageUserByUserId(user_id: number) {
     return this.get<GarageUser>(GARAGE_USERS, { user_id });
   }
+  /** What whoever holds this token is told of the user. */
+  getUserByToken(user_id: number, authorization: string) {
+    return this.getQuietly<GarageUser>(GARAGE_USERS, { user_id }, { authorization });
+  }
   getAllGarageUsers(garage_id = this.garageId) {
     return this.get<GarageUser[]>(GARAGE_USERS, { garage_id });
   }

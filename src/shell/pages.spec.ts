@@ -19,9 +19,8 @@ const DOORS = {
   LOYALTY_MODULE: 'DiscountCodeMasterPage ViewDiscountCodesPage',
   MANAGEMENT_DASHBOARD: 'DashboardReportsPage ManagementDashboardPage',
   PARTS_APPROVAL: 'PartApprovalPage',
-  PAYMENT: 'AddPaymentPage',
   REPORT_MANAGEMENT:
-    'AccountsReportPage AllReportsPage CustomerTagWiseReportPage InvAgingReportPage OpenorderreportPage ReportVatPage ReportingPage RevenueReportPage TechnicianReportPage ZipReportPage',
+    'AccountsReportPage AllReportsPage AppointmentReportPage CustomerTagWiseReportPage InvAgingReportPage OpenorderreportPage ReportVatPage ReportingPage RevenueReportPage TechnicianReportPage ZipReportPage',
   VENDOR_MANAGEMENT: 'MyVendorsPage',
   'ACCOUNTS_MANAGEMENT TALLY_MANAGEMENT': 'TallyexportPage',
   'ACCOUNTS_MANAGEMENT VENDOR_MANAGEMENT': 'VendorDueAmountPage',
@@ -58,6 +57,13 @@ test('pages open to those who work there', () => {
     doors[others.join(' ')] = `${doors[others.join(' ')] ?? ''} ${key}`.trim();
   }
   expect(doors).toEqual(DOORS);
+});
+
+test('who works with customers pays an advance back, and takes money only with the right for it', () => {
+  const { roles } = pages.AddPaymentPage;
+  const rolesFor = (params: { isReturnAdvancePayment?: boolean }) => (typeof roles === 'function' ? roles(params) : roles);
+  expect(rolesFor({ isReturnAdvancePayment: true })).toContain('CUSTOMER_MANAGEMENT');
+  expect(rolesFor({})).toEqual(['GARAGE_OWNER', 'PAYMENT']);
 });
 
 const EDITOR = {

@@ -2,20 +2,26 @@ import { inject, Injectable } from '@angular/core';
 import { AccountService } from '#blocks/account/account.service';
 import { guard } from '#core/backend/busy';
 import type { PageKey } from '#core/pages/page-table';
-import type { GarageUser } from '#core/session/records';
+import type { Garage, GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
 import { applyLanguage, t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { StartBackendService } from '#backend/start.service';
 import { type HandedOver, readHandedOver } from './handed-over';
 import { pages } from './pages';
 
 const HOUR = 3_600_000;
+
+const nameOf = ({ display_name, mobile_number = '' }: GarageUser) => display_name || mobile_number;
+/** Somebody in a garage, for questions about who goes on. */
+const whoWhere = (user: GarageUser, garage: Garage | null) => [nameOf(user), garage?.garage_name].filter(Boolean).join(', ');
 
 /** What happens before the first page stands, which one it is, and what follows it. */
 @Injectable({ providedIn: 'root' })
 export class StartService {
   private readonly storage = inject(StorageService);
   private readonly account = inject(AccountService);
+  private readonly backend = inject(StartBackendService);
   private readonly util = inject(UtilService);
   /** Where people without a session begin. */
   private entrance: PageKey = 'IntroPage';
@@ -27,9 +33,9 @@ export class StartService {
     if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
     const handedOver = this.takeParameters();
     await this.storage.restore();
-    if (handedOver && (await this.mayReplaceSession(handedOver.user))) await this.takeOver(handedOver);
     const language = this.storage.get('SYSTEM_LANGUAGE');
     if (language) await applyLanguage(language.language_code);
+    if (handedOver) await this.follow(handedOver);
     this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
   }
 
@@ -45,12 +51,33 @@ export class StartService {
     return data ? readHandedOver(data) : undefined;
   }
 
-  /** Anybody can send a link: it must not change who works here without a word. */
-  private async mayReplaceSession({ user_id, display_name = '' }: GarageUser): Promise<boolean> {
+  /** Anybody can send a link, and write any name into it: what counts is whom and what its token opens. */
+  private async follow(link: HandedOver): Promise<void> {
+    const { access_token } = link.auth;
+    const [user, garage] = await Promise.all([
+      this.backend.getUserByToken(link.user.user_id, access_token),
+      this.backend.getGarageByToken(link.garage.garage_id, access_token),
+    ]);
+    if (user?.user_id !== link.user.user_id || garage?.garage_id !== link.garage.garage_id)
+      return this.util.presentToast('This sign-in link could not be confirmed. Nothing was changed.');
+    const auth = { access_token, user_id: user.user_id, phone: user.mobile_number };
+    if (await this.mayReplaceSession(user, garage)) await this.takeOver({ auth, garage, user });
+  }
+
+  /** Nobody goes on as somebody else, or in another garage, without a word. */
+  private async mayReplaceSession(user: GarageUser, garage: Garage): Promise<boolean> {
+    const next = whoWhere(user, garage);
     const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
-    if (!present || present.user_id === user_id) return true;
-    const names = { present: present.display_name ?? '', next: display_name };
-    return this.util.confirm('Change user', t('You are signed in as {{present}}. Go on as {{next}}?', names), 'Yes', 'No');
+    if (!present) {
+      await this.util.alert('', t('You go on as {{next}}.', { next }));
+      return true;
+    }
+    const presentGarage = this.storage.get('GARAGE_INFO');
+    const isSame = present.user_id === user.user_id;
+    if (isSame && presentGarage?.garage_id === garage.garage_id) return true;
+    const names = { present: whoWhere(present, presentGarage), next };
+    const question = t('You are signed in as {{present}}. Go on as {{next}}?', names);
+    return this.util.confirm(isSame ? 'Change garage' : 'Change user', question, 'Yes', 'No');
   }
 
   /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */

@@ -126,6 +126,10 @@ export class AccountService {
     this.analytics.trackEvent('Click', 'LogoutClick');
     if (!(await this.util.confirm('Confirm Logout', 'Are you sure, you want to logout?', 'Logout', 'Cancel', true))) return;
     this.analytics.trackEvent('Click', 'LogoutConfirm');
+    await this.leave();
+  }
+
+  async leave(): Promise<void> {
     this.storage.clearAll();
     await this.navigation.setRoot('GlobalSigninPage');
   }

@@ -9,7 +9,7 @@ import { settings } from './settings';
 export interface RequestOptions {
   /** How the answer is read; JSON unless said. */
   responseType?: 'text';
-  /** Replaces the stored token. */
+  /** The token of somebody else than who is signed in here. */
   authorization?: string;
   /** Writes in the background: nothing covers the page. */
   background?: boolean;
@@ -129,8 +129,11 @@ export class HttpService {
     return options.responseType === 'text' ? text : JSON.parse(text || '{}');
   }
 
-  private sessionHeaders(authorization = this.storage.get('AUTH_INFO')?.access_token): Record<string, string> {
+  private sessionHeaders(other?: string): Record<string, string> {
     const headers: Record<string, string> = { 'Content-Type': 'application/json', 'x-app-version': '2.2' };
+    // who works in another garage may not name this one
+    if (other) return { ...headers, Authorization: other };
+    const authorization = this.storage.get('AUTH_INFO')?.access_token;
     if (!authorization) return headers;
     headers['Authorization'] = authorization;
     const garage = this.storage.get('GARAGE_INFO');

@@ -1,5 +1,5 @@
 import type { PageTable } from '#core/pages/page-table';
-import { ORDER_EDITORS, VIEW_ORDER } from '#core/session/roles';
+import { ORDER_EDITORS, REPORT_READERS, VIEW_ORDER } from '#core/session/roles';
 import type { Appointment } from '#backend/appointments';
 
 declare module '#core/pages/page-table' {
@@ -45,5 +45,5 @@ export const appointmentsPages = {
   },
   BookingLinkPage: { path: 'booking-link', load: () => import('./booking-link/booking-link.page') },
   GmailCalenderPage: { path: 'gmail-calendar', load: () => import('./gmail-calendar/gmail-calendar.page') },
-  AppointmentReportPage: { path: 'appointment-report', load: () => import('#pages/reports/report/report.page') },
+  AppointmentReportPage: { path: 'appointment-report', roles: REPORT_READERS, load: () => import('#pages/reports/report/report.page') },
 } satisfies Partial<PageTable>;

@@ -1,5 +1,5 @@
 import type { PageTable } from '#core/pages/page-table';
-import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER, ACCOUNTS_MANAGEMENT } from '#core/session/roles';
+import { ACCOUNTS_MANAGEMENT, CASHIERS, CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER } from '#core/session/roles';
 import type { Days } from '#shared/period/period';
 import type { CustomerData, InsuranceCompany } from '#backend/customers';
 import type { Invoice } from '#backend/invoices';
@@ -50,7 +50,8 @@ declare module '#core/pages/page-table' {
 export const paymentsPages = {
   AddPaymentPage: {
     path: 'add-payment',
-    roles: [GARAGE_OWNER, PAYMENT],
+    // whoever may give money back is led here by the order
+    roles: ({ isReturnAdvancePayment }) => (isReturnAdvancePayment ? CASHIERS : [GARAGE_OWNER, PAYMENT]),
     needs: ['order', 'order'],
     load: () => import('./add-payment/add-payment.page'),
   },

@@ -68,6 +68,8 @@ export default class RegisterGarageUserPage {
   readonly t = t;
 
   readonly user = this.page.params.mode === 'EDIT' ? this.page.params.garage_user : undefined;
+  /** Their own number stays: with a mistyped one nobody could sign in to put it right. */
+  readonly isSelf = !!this.user && this.user.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
   private readonly employer = {
     garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
     country_phone_code: this.user?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
@@ -116,13 +118,13 @@ export default class RegisterGarageUserPage {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    const isSelf = !!this.user && this.user.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
-    if (isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
+    if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
     const stored = this.user
       ? await this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, this.user.user_id, this.employer), updated_at }))
       : await this.service.createGarageUser(createRequest(form, this.employer));
     // the browser's Back leads here again: nobody is added a second time
     this.edited.take(this.user ? stored : NOBODY_YET);
+    if (this.isSelf && !form.is_active) return this.account.leave();
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
     if (!this.user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);

@@ -76,6 +76,8 @@ export class NewGarageComponent {
   readonly steps = [text('Garage'), text('Contact'), text('Tax and logo')];
 
   private readonly auth = this.storage.get('AUTH_INFO')!;
+  /** Also that of somebody whom a garage has switched off, or hasn't added yet. */
+  readonly phone = this.auth.phone ?? '';
   private readonly draft = this.ownDraft();
   readonly step = signal(this.draft?.step ?? 0);
   readonly created = signal(this.draft?.created);
