@@ -30,12 +30,12 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
     isTaxed: cart.isGstActive,
     discounts: () => (cart.split.isOn() ? 'none' : 'both'),
     isLocked: (field, row) => {
-      if (field === 'discountValue') return !!row.hasDiscountPercent || !may.discountValue;
-      if (field === 'discount') return !!row.hasDiscountValue || !may.price;
+      if (field === 'discountValue') return !!row.hasDiscountPercent;
+      if (field === 'discount') return !!row.hasDiscountValue;
       const part = 'part' in row ? row : undefined;
       // a part that has left the shelf, or was bought for this order, is counted
       if (field === 'quantity') return ['ISSUED', 'PROCURED'].includes(part?.part_stock_status ?? '');
-      return !may.price || (!!part && !may.partRate);
+      return !!part && !may.partRate;
     },
     fault: (row) => (checked() || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
   };
