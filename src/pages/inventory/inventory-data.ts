@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import type { ListPage } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -17,7 +17,7 @@ export class InventoryData {
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
 
   /** The purchase price is shown where there is room for it, to those who may know it. */
-  readonly showsPurchasePrice = isDesktop() && !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  readonly showsPurchasePrice = isDesktop() && seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 
   readonly summary = signal<InventorySummary | undefined>(undefined);
   /** How many parts run out. */
