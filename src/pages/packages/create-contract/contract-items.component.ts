@@ -12,6 +12,11 @@ import { type ContractItem, DISCOUNT } from './contract-form';
   selector: 'app-contract-items',
   imports: [IonButton, IonCard, IonIcon, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    .vm-chip:last-child {
+      margin-inline-end: 12px;
+    }
+  `,
   template: `
     <ion-card>
       <div class="vm-head">
