@@ -138,6 +138,37 @@ test('who may not see purchase prices finds none in the form of a part, which ke
   expect(await stockOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
 });
 
+test('purchase prices stay hidden in the summary, past deliveries and an audit', async ({ page }) => {
+  await openAs(page);
+  const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const { user_id, roles } = staff.find(({ mobile_number }) => mobile_number === people.farida.mobile_number)!;
+  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` });
+  const amounts = page.getByText('₹').filter({ visible: true });
+  await openAs(page, people.farida, '/tabs/private/inventory/444');
+  await press(page, 'Summary');
+  await expect(page.locator('app-stock-totals')).toContainText('Total Stock');
+  await expect(page.locator('app-stock-totals')).not.toContainText('Value');
+
+  await page.goto('/tabs/private/stokin-list');
+  await page
+    .getByRole('button', { name: /^#\d+$/ })
+    .filter({ visible: true })
+    .first()
+    .click();
+  await expect(page.getByRole('columnheader', { name: 'New Stock' })).toBeVisible();
+  await expect(page.getByText('Stock Purchase Detail')).toBeVisible();
+  await expect(page.getByRole('columnheader', { name: 'Purchase Price' })).toHaveCount(0);
+
+  await page.goto('/tabs/private/create-stock-audit');
+  await page.getByRole('radio', { name: 'Partial audit' }).click();
+  await press(page, 'Start');
+  await press(page, 'Confirm');
+  const line = page.locator('app-audit-line').filter({ visible: true }).first();
+  await line.getByLabel('ACTUAL STOCK').fill('1234');
+  await expect(line).toContainText('Stock Diff:');
+  await expect(amounts).toHaveCount(0);
+});
+
 test('somebody leaves without the part they asked for', async ({ page }) => {
   await openAs(page, people.imran, '/part-inquiry');
   const stored: LostSale[] = [];

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { seesPurchasePrices } from '#core/session/roles';
 import { csv } from '#rules/files/csv';
 import { round } from '#rules/money/rounding';
 import { isCorrection } from '#rules/stock/corrections';
@@ -33,7 +34,12 @@ type Line = RecordOf<typeof auditLine>;
 /** Lines on a page of the audit: about a shelf. */
 const SHEET = 50;
 
-const auditView = ({ is_partial, ...one }: Audit) => ({ ...one, partial: !!is_partial });
+/** The kept sheet holds purchase prices: those from whom these are hidden get one of their own. */
+const auditView = ({ is_partial, csv_link, ...one }: Audit, { user }: Call) => ({
+  ...one,
+  partial: !!is_partial,
+  csv_link: seesPurchasePrices(user) ? csv_link : undefined,
+});
 const linesOf = ({ store }: Call, { stock_audit_id }: Audit) => store.all(auditLine, { stock_audit_id }).reverse();
 const isCounted = ({ actual_stock }: Line) => actual_stock !== undefined;
 
@@ -74,7 +80,7 @@ function begin(call: Call) {
     const { purchase_price = 0 } = find(call, part, part_id);
     add(call, auditLine, { stock_audit_id: one.stock_audit_id, part_id, current_stock, purchase_price });
   }
-  return auditView(one);
+  return auditView(one, call);
 }
 
 function underWay(call: Call): Audit {
@@ -157,16 +163,20 @@ function remove(call: Call): void {
 const MAKING = 3;
 function report(call: Call): string {
   const one = find(call, audit, call.params['id']);
-  if (one.csv_link) return one.csv_link;
+  const canSeePrices = seesPurchasePrices(call.user);
+  if (one.csv_link && canSeePrices) return one.csv_link;
   if (!one.asked_at || later(one.asked_at, MAKING / 3600) > utcNow()) return '';
   const rows = linesOf(call, one).map(({ part_id, current_stock = 0, actual_stock, purchase_price = 0, comment }) => {
     const { part_number, part_name } = find(call, part, part_id);
     const difference = actual_stock === undefined ? '' : round(actual_stock - current_stock, 3);
-    return [part_number, part_name, current_stock, actual_stock, difference, purchase_price, comment];
+    return [part_number, part_name, current_stock, actual_stock, difference, comment, ...(canSeePrices ? [purchase_price] : [])];
   });
-  const table = csv([['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Purchase price', 'Comment'], ...rows]);
+  const heads = ['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Comment', ...(canSeePrices ? ['Purchase price'] : [])];
+  const table = csv([heads, ...rows]);
   const name = `stock-audit-${one.stock_audit_id}-${randomUUID()}.csv`;
-  return change(call, audit, one, { csv_link: keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(table)) }).csv_link!;
+  const csv_link = keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(table));
+  if (canSeePrices) change(call, audit, one, { csv_link });
+  return csv_link;
 }
 
 export const audits: Requests = {

@@ -70,7 +70,8 @@ test('an invoice that holds no longer has earned nothing, the next one earns ane
 test('points that are spent are neither taken back nor given twice', async () => {
   const { buy, points } = await customer();
   const order_id = await buy();
-  await pay(await buy({ total_invoice_amount: 110.05 }), 8, 'LOYALTY_POINT');
+  const dearer = { services_break_up: [line, { ...line, quantity: 1, unit_price: 10 }], total_invoice_amount: 110.05 };
+  await pay(await buy(dearer), 8, 'LOYALTY_POINT');
   expect(await points()).toBe(2.01);
   await reopen(order_id);
   expect(await points()).toBe(0);

@@ -131,6 +131,23 @@ test('what is exported comes back the same, and runs nowhere', async () => {
   expect(await get(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${part_id}`)).toHaveLength(1);
 });
 
+test('who may not know purchase prices gets a file without them, which changes none', async () => {
+  const owner = await atWork('anita', 'hidden');
+  const keeper = await atWork('farida', 'hidden');
+  const users = await owner.get<{ user_id: number; display_name: string; roles: string }[]>('customer/garage/user?garage_id=1');
+  const { user_id, roles } = users.find(({ display_name }) => display_name === 'Farida Begum')!;
+  const hide = { garage_id: 1, user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` };
+  expect((await ask('PUT customer/garage/user/update', hide, owner.headers)).status).toBe(200);
+
+  const before = await owner.parts('');
+  const table = async ({ get, file }: typeof keeper) => file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
+  const [known, hidden] = [await table(owner), await table(keeper)];
+  expect([known, hidden].map((text) => text.includes('Purchase price'))).toEqual([true, false]);
+  expect(await keeper.upload('PART', hidden)).toMatchObject({ status: 200 });
+  expect(await keeper.results()).toMatchObject([{ status: 'COMPLETED', fault_count: 0 }]);
+  expect(await owner.parts('')).toEqual(before);
+});
+
 test('an exported file sets stock only where that has not moved since', async () => {
   const { headers, get, parts, upload, results, file } = await atWork('anita', 'old-export');
   const stockOf = async (name: string) => (await parts(name))[0]!.stock_master!.running_stock;

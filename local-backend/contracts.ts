@@ -1,6 +1,6 @@
 import { round } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
-import { acrossGroup, creates, list, one, page, type Requests } from './engine/answers';
+import { acrossGroup, list, one, page, type Requests } from './engine/answers';
 import { usedQuantity } from '#rules/contracts/discounts';
 import { add, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -8,6 +8,7 @@ import { among, plateFit, search, where } from './engine/filters';
 import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { sum } from './money';
+import { checkContractTerms } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
 import { order, orderReturn, orderStep, taxCategory, type Order } from './records/orders';
@@ -27,6 +28,7 @@ const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call
 /** Orders list a sold contract as a service of the same name. The contract's price holds tax, that of a service doesn't. */
 export function createContractPackage(call: Call) {
   const given = contractPackage.read(call.body);
+  checkContractTerms(call, given);
   const { name: service_name, total_price = 0, tax_category } = given;
   const price = round(withoutTax(total_price, taxRateOf(tax_category)), 4);
   const { tax_category_id } = tax_category ?? {};
@@ -97,6 +99,13 @@ function contractView(known: Contract, call: Call) {
   };
 }
 
+function sellContract(call: Call) {
+  const given = contract.read(call.body);
+  const { amc_package_id } = given;
+  checkContractTerms(call, given, amc_package_id ? find(call, contractPackage, amc_package_id) : undefined);
+  return contractView(add(call, contract, given), call);
+}
+
 const found = search(contract, { customer_id: among('customer_id'), vehicle_id: among('vehicle_id') });
 
 function currentContract(call: Call) {
@@ -115,7 +124,7 @@ export const contracts: Requests = {
   'GET oms/amc_package': page('content', search(contractPackage, { applicable_to: among('applicable_to') }), contractPackageView),
   'GET oms/amc_package/:id': one(contractPackage, contractPackageView),
   'GET oms/customer_amc_package': currentContract,
-  'POST oms/customer_amc_package': creates(contract, contractView),
+  'POST oms/customer_amc_package': sellContract,
   'GET oms/customer_amc_package/:id': one(contract, contractView),
   'GET oms/customer_amc_package/all': list(found, contractView),
   'GET oms/outsource_work': acrossGroup(list(outsourcedWorkOf)),

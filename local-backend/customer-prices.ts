@@ -3,6 +3,7 @@ import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, textFit } from './engine/filters';
 import { kind, numbers, read, text, type RecordOf } from './engine/records';
+import { checkOffer, offerFault } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { customer } from './records/customers';
 
@@ -20,12 +21,27 @@ export function customerPrice(call: Call, item: Item, item_id: number): number |
   return prices.get(`${item} ${item_id}`);
 }
 
+interface Agreement {
+  customer_id?: number;
+  item_id?: number;
+  price?: number;
+}
+/** The price, what was agreed before, and what others pay. */
+function offerFor(call: Call, item_type: Item, { customer_id, item_id, price: amount }: Agreement) {
+  const listed = item_type === 'part' ? find(call, part, item_id).mrp : find(call, service, item_id).price;
+  const [known] = call.store.all(price, { customer_id, item_type, item_id });
+  return [call, { price: amount }, { price: known?.price ?? listed }, listed] as const;
+}
+/** Why the sender may not agree on this price. */
+export const agreementFault = (...agreement: Parameters<typeof offerFor>) => offerFault(...offerFor(...agreement));
+
 /** A second price for an item replaces the first. */
-export function agreeOn(call: Call, item_type: Item, agreement: { customer_id?: number; item_id?: number; price?: number }): Price {
+export function agreeOn(call: Call, item_type: Item, agreement: Agreement): Price {
   const { price: amount = 0 } = agreement;
   const { user_id: customer_id } = find(call, customer, agreement.customer_id);
   const item_id = item_type === 'part' ? find(call, part, agreement.item_id).part_id : find(call, service, agreement.item_id).service_id;
   if (!(amount > 0 && Number.isFinite(amount))) throw new Refusal('A price must be greater than 0');
+  checkOffer(...offerFor(call, item_type, { customer_id, item_id, price: amount }));
   const [known] = call.store.all(price, { customer_id, item_type, item_id });
   return known ? change(call, price, known, { price: amount }) : add(call, price, { customer_id, item_type, item_id, price: amount });
 }

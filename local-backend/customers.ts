@@ -7,7 +7,8 @@ import { among, oldestFirst, plateFit, search, tenOf, textFit, where } from './e
 import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
-import { credit, customer, customerView, insurer } from './records/customers';
+import { checkPercent } from './price-limits';
+import { credit, type Credit, customer, customerView, insurer } from './records/customers';
 import { invoice } from './records/invoices';
 import { creditUsed, sideOf } from './records/order-view';
 import { order } from './records/orders';
@@ -54,11 +55,23 @@ const byNumber = search(customer, {
 const customerTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
 const creditOf = (call: Call) => call.store.all(credit, { customer_id: find(call, customer, call.query['customerId']).user_id })[0];
 
+function checkDiscounts(call: Call, given: Partial<Credit>, stored?: Credit): void {
+  for (const name of ['part_discount', 'service_discount'] as const) checkPercent(call, given[name] ?? stored?.[name], stored?.[name]);
+}
+
 function setCredit(call: Call) {
   const given = credit.read(call.body);
   const customer_id = find(call, customer, given.customer_id).user_id;
   const [stored] = call.store.all(credit, { customer_id });
+  checkDiscounts(call, given, stored);
   return stored ? change(call, credit, stored, given) : add(call, credit, given);
+}
+
+function changeCredit(call: Call) {
+  const stored = find(call, credit, call.params['id']);
+  const given = credit.read(call.body);
+  checkDiscounts(call, given, stored);
+  return change(call, credit, stored, given);
 }
 
 /** What each insurer was billed. */
@@ -103,7 +116,7 @@ export const customers: Requests = {
     return { credit_limit, enabled, limit_used: creditUsed(call, Number(call.query['customerId'])) };
   },
   'POST oms/credit': setCredit,
-  'PUT oms/credit/:id': changes(credit),
+  'PUT oms/credit/:id': changeCredit,
   'DELETE oms/credit': (call) => call.store.remove(find(call, credit, call.query['creditId']).customer_credit_id),
   'GET notification/notification_history/v3': page('content', search(message, { customer_id: among('customer_id') })),
 

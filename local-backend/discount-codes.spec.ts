@@ -124,7 +124,7 @@ test.each([
 ])('the log of a code tells what it took off by itself: %s', async (name, terms, discount, expected) => {
   const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...terms, discount_code: name })).body;
   const lines = { services_break_up: [{ ...service('S-1', 5), discount }] };
-  await send('POST oms/order/order', { customer_id, order_type: 'REPAIR_ORDER', ...lines, total_invoice_amount: 360, discount_code_id });
+  await send('POST oms/order/order', { customer_id, order_type: 'REPAIR_ORDER', ...lines, discount_code_id });
   const { body } = await send<{ content: object[] }>(`GET coupon/discount_code_usage_log?discount_code_id=${discount_code_id}`);
   expect(body.content).toMatchObject([{ discount_amount: expected }]);
 });

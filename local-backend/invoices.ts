@@ -11,7 +11,7 @@ import { type Audited, numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { zip } from './engine/zip';
 import { keepFile, keptFile } from './files';
-import { totals } from './money';
+import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
@@ -31,8 +31,17 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
+/** An adjustment rounds the bill, by 10 at most. A discount of the whole may stand beside the total. */
+function checkBill(one: Order, { adjustment = 0, discount = 0, total, ...given }: Partial<Invoice>): void {
+  if (Math.abs(adjustment) > 10) throw new Refusal('An adjustment lies between -10 and 10');
+  if (discount < 0) throw new Refusal('A discount must not be negative');
+  const { labour_list: services_break_up = one.services_break_up, parts_list: parts_break_up = one.parts_break_up } = given;
+  checkFigures(linesOf({ services_break_up, parts_break_up }), total === undefined ? undefined : total - adjustment + discount);
+}
+
 /** Bills the whole order to its customer. It stays due until somebody completes it, even when it was paid in advance. */
 function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}): Order {
+  checkBill(one, given);
   const whole = { ...one, split_bill_enabled: false };
   const { tax, total } = totals(linesOf(one));
   const sums = { gst_amount: tax, total, ...given, discount: given.discount ?? 0, adjustment: given.adjustment ?? 0 };

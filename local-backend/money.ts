@@ -1,11 +1,22 @@
 import { lineAmounts, type PricedLine } from '#rules/money/line';
-import { round } from '#rules/money/rounding';
+import { round, toNumber } from '#rules/money/rounding';
 import { sumAmounts } from '#rules/money/totals';
+import { Refusal } from './engine/errors';
 
 export const sum = (amounts: (number | undefined)[]) => amounts.reduce<number>((total, amount) => total + (amount ?? 0), 0);
 
 /** The lines of an order or invoice, services and parts together. */
 export const totals = (lines: readonly PricedLine[]) => sumAmounts(lines.map(lineAmounts));
+
+/** Refuses figures that no page can come to: what a customer pays follows from the lines. */
+export function checkFigures(lines: readonly PricedLine[], total?: number): void {
+  const isWrong = ({ unit_price, quantity, discount }: PricedLine) =>
+    [unit_price, quantity, discount].some((given) => toNumber(given) < 0) || toNumber(discount) > 100;
+  if (lines.some(isWrong)) throw new Refusal('Prices and quantities must not be negative, and discounts lie between 0 and 100 %');
+  const { total: toPay, discount } = totals(lines);
+  if (total !== undefined && [toPay, toPay + discount].every((sum) => Math.abs(round(total - sum)) > 0.01))
+    throw new Refusal('The total is not what the services and parts cost');
+}
 
 /**
  * What an order's total still has to lose: some pages send the total before the line discounts,

@@ -235,7 +235,8 @@ test('what is too much for one order pays for no other', async () => {
 test('one payment for many orders is stored whole, once, or not at all', async () => {
   const { send, get, create } = await garage('many');
   const bill = async () => {
-    const { order_id } = await create({ services_break_up: [], parts_break_up: [], total_invoice_amount: 100 });
+    const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100 };
+    const { order_id } = await create({ services_break_up: [line], parts_break_up: [], total_invoice_amount: 100 });
     await send('POST oms/invoice', { order_id, total: 100 });
     return order_id;
   };
@@ -288,4 +289,32 @@ test('dues are listed by customer and by the day of the invoice', async () => {
   const day = utcToLocal(invoice!.created_at!, 'Asia/Kolkata').slice(0, 10);
   const ofDay = all.filter((one) => utcToLocal(one.invoice!.created_at!, 'Asia/Kolkata').startsWith(day));
   expect(ids(await search(`&date_from=${day}T00:00:00&date_to=${day}T23:59:59`))).toEqual(ids(ofDay));
+});
+
+test.each([
+  ['a price below 0', { services_break_up: [{ ...service, unit_price: -1000 }], total_invoice_amount: -1062 }],
+  ['a discount above 100 %', { services_break_up: [{ ...service, discount: 101 }], total_invoice_amount: 0 }],
+  ['a discount below 0', { services_break_up: [{ ...service, discount: -10 }], total_invoice_amount: 1298 }],
+  ['a quantity without an end', { services_break_up: [{ ...service, quantity: 'Infinity' }] }],
+  ['a total below what its rows cost', { total_invoice_amount: 1061 }],
+])('refuses an order that no page could send: with %s', async (name, figures) => {
+  const { send, create, request } = await garage(name);
+  expect((await send('POST oms/order/order', { ...request, ...figures })).status).toBe(400);
+  const { order_id } = await create();
+  expect((await send(`PUT oms/order/${order_id}`, { ...request, ...figures })).status).toBe(400);
+  // with the discounts of its rows beside it, which are 100 before tax
+  expect((await send(`PUT oms/order/${order_id}`, { ...request, total_invoice_amount: 1162 })).status).toBe(200);
+});
+
+test('a bill is paid once, and only then completed', async () => {
+  const { send, create, read } = await garage('completed');
+  const { order_id } = await create();
+  const pay = async (amount: number) =>
+    (await send('POST oms/payment', { order_id, amount, payment_channel: 'CASH', uuid: `${amount}` })).status;
+  const complete = async () => (await send('PUT oms/payment/complete_order', { id: order_id })).status;
+  const bill = async (total: number, adjustment: number) => (await send('POST oms/invoice', { order_id, total, adjustment })).status;
+  expect(await pay(62)).toBe(200);
+  expect([await bill(1, 0), await bill(62, -1000), await bill(1060, -2)]).toEqual([400, 400, 200]);
+  expect([await complete(), await pay(999), await pay(997.5)]).toEqual([400, 400, 200]);
+  expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
 });

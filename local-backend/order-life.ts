@@ -8,13 +8,14 @@ import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { billAtOnce } from './invoices';
+import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { withStockStatus } from './order-stock';
 import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
 import { orderView } from './records/order-view';
-import { OPEN, order, type Order } from './records/orders';
+import { linesOf, OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
@@ -31,8 +32,17 @@ function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Orde
     throw new Refusal('This appointment has its repair order already');
 }
 
+/** Refuses figures that no page can come to. Whoever sends lines without a total means what they cost. */
+function withTotal(given: Partial<Order>, before?: Order): Partial<Order> {
+  const { total_invoice_amount: total, services_break_up, parts_break_up } = given;
+  const lines = linesOf({ ...before, ...given });
+  checkFigures(lines, total);
+  return total === undefined && (services_break_up ?? parts_break_up) ? { ...given, total_invoice_amount: totals(lines).total } : given;
+}
+
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
-export function openOrder(call: Call, given: Partial<Order>): Order {
+export function openOrder(call: Call, asked: Partial<Order>): Order {
+  const given = withTotal(asked);
   const { garage_id } = garageOf(call);
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
@@ -82,7 +92,7 @@ function checkStep({ user }: Call, from = '', to = ''): void {
 
 /** A whole order, or a new status alone. */
 export function saveOrder(call: Call, before: Order) {
-  const given = order.read(call.body);
+  const given = withTotal(order.read(call.body), before);
   const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
   const isWhole = !!(given.services_break_up ?? given.parts_break_up);
   checkStep(call, before.order_status, isWhole ? before.order_status : order_status);

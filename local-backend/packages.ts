@@ -3,6 +3,7 @@ import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where } from './engine/filters';
 import { flag, flags, ignored, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
+import { checkPackage } from './price-limits';
 import { partLine, serviceLine } from './records/orders';
 import { forVehicle } from './vehicles';
 
@@ -48,6 +49,7 @@ function checkType(call: Call, code: string | undefined): void {
 function createPackage(call: Call) {
   const given = servicePackage.read(call.body);
   checkType(call, given.package_type);
+  checkPackage(call, given);
   return packageView(add(call, servicePackage, given));
 }
 
@@ -57,7 +59,9 @@ function updatePackage(call: Call) {
   const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = servicePackage.read(call.body);
   // the package's present type may have been deleted since: only a new one is checked
   if (given.package_type !== stored.package_type) checkType(call, given.package_type);
-  return packageView(change(call, servicePackage, stored, { ...given, services_json, parts_json }));
+  const changed = { ...given, services_json, parts_json };
+  checkPackage(call, { ...stored, ...changed }, stored);
+  return packageView(change(call, servicePackage, stored, changed));
 }
 
 function createType(call: Call) {

@@ -19,7 +19,7 @@ async function orderOf(garage_id: number, space: string, quantity: number) {
     await ask<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=${garage_id}`, undefined, headers)
   ).body.orders;
   const line = { part_id: part.part_id, part_name: 'Wing mirror', quantity, unit_price: 100 };
-  const order = { order_type: 'REPAIR_ORDER', customer_id, parts_break_up: [line], total_invoice_amount: 100 * quantity };
+  const order = { order_type: 'REPAIR_ORDER', customer_id, parts_break_up: [line] };
   const { body: created } = await send('POST oms/order/order', order);
   return { send, inStock, line, order, created, address: `PUT oms/order/${created.order_id}` };
 }

@@ -79,20 +79,22 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(here, added)) });
 }
 
-const payAll: Rule = (call) =>
-  bodyList(call).map((one) => {
-    const given = payment.read(one);
-    checkDue(call, given);
-    return pay(call, given);
-  });
+/** A payment as somebody took it down. */
+function take(call: Call, body: unknown): Payment {
+  const given = payment.read(body);
+  checkDue(call, given);
+  return pay(call, given);
+}
+const payAll: Rule = (call) => bodyList(call).map((one) => take(call, one));
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');
+  if (!isPaid(call, one)) throw new Refusal('This order is not paid yet');
   changeOrder(call, one, { order_status: 'PAYMENT_DONE' });
 }
 
 export const payments: Requests = {
-  'POST oms/payment': (call) => pay(call, payment.read(call.body)),
+  'POST oms/payment': (call) => take(call, call.body),
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),

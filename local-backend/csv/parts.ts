@@ -1,3 +1,4 @@
+import { seesPurchasePrices } from '#core/session/roles';
 import { round } from '#rules/money/rounding';
 import { withTax } from '#rules/money/tax';
 import { storeMaster } from '../master-history';
@@ -139,6 +140,12 @@ function fillShelf(call: Call, part_id: number, { entry, changes, moved }: Shelf
   move(call, part_id, moved, { modified_by_type: 'CSV_UPLOAD' });
 }
 
+/** Without the column, an upload leaves the stored prices as they are. */
+function visibleTo<C extends { purchase_price: unknown }>({ user }: Call, columns: C): C | Omit<C, 'purchase_price'> {
+  const { purchase_price: _cost, ...others } = columns;
+  return seesPurchasePrices(user) ? columns : others;
+}
+
 /** Everything but the stock, as an upload takes it. */
 export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
   const isTyre = type === 'TYRE';
@@ -150,7 +157,7 @@ export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
       purchase_tax: taxName(call, one.purchase_tax_category_id),
       selling_tax: taxName(call, one.tax_category_id),
     }));
-  return tableOf(isTyre ? { ...PARTS, ...TYRES } : PARTS, rows);
+  return tableOf(visibleTo(call, isTyre ? { ...PARTS, ...TYRES } : PARTS), rows);
 }
 
 /** What is on the shelves, to be counted or priced anew. */
@@ -159,5 +166,5 @@ export function stockTable(call: Call, type?: string): string {
   const rows = activeParts(call)
     .filter((one) => entries.has(one.part_id) && (!type || (one.type === 'TYRE') === (type === 'TYRE')))
     .map((one) => ({ ...one, ...entries.get(one.part_id), exported_stock: entries.get(one.part_id)!.running_stock }));
-  return tableOf({ ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK }, rows);
+  return tableOf(visibleTo(call, { ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK }), rows);
 }

@@ -1,4 +1,4 @@
-import { agreeOn, customerPrice } from '../customer-prices';
+import { agreementFault, agreeOn, customerPrice } from '../customer-prices';
 import type { Call } from '../engine/call';
 import { vendorPrice } from '../records/vendors';
 import { agreeWithVendor } from '../vendors';
@@ -27,12 +27,18 @@ function sure<T extends object>(
   return found;
 }
 
+function agree(...agreement: Parameters<typeof agreeOn>): void {
+  const fault = agreementFault(...agreement);
+  if (fault) throw new RowFault(AGREED.label, fault);
+  agreeOn(...agreement);
+}
+
 export function takeCustomerParts(call: Call, customer_id: number | undefined) {
   const parts = findsPart(call);
   return ({ part_number, part_name, agreed: price }: Values<typeof customerPartColumns>): void => {
     if (price === undefined) return;
     const { part_id: item_id } = sure(parts, part_number, part_name, !!price, AGREED);
-    agreeOn(call, 'part', { customer_id, item_id, price });
+    agree(call, 'part', { customer_id, item_id, price });
   };
 }
 
@@ -41,7 +47,7 @@ export function takeCustomerServices(call: Call, customer_id: number | undefined
   return ({ service_number, service_name, agreed: price }: Values<typeof customerServiceColumns>): void => {
     if (price === undefined) return;
     const { service_id: item_id } = sure(services, service_number, service_name, !!price, AGREED);
-    agreeOn(call, 'service', { customer_id, item_id, price });
+    agree(call, 'service', { customer_id, item_id, price });
   };
 }
 

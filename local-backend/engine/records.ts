@@ -25,7 +25,7 @@ export const anything: Reader<unknown> = (value) => value;
 export const number: Reader<number> = (value, name) => {
   if (value === '') return undefined;
   const read = Number(value);
-  if (Number.isNaN(read)) throw new Refusal(`${name} must be a number`);
+  if (!Number.isFinite(read)) throw new Refusal(`${name} must be a number`);
   return read;
 };
 

@@ -34,6 +34,7 @@ export const credit = kind(
   {},
   ['customer_id'],
 );
+export type Credit = RecordOf<typeof credit>;
 
 export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails }, {}, [
   'insurance_company_name',

@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 import type { PartRecord } from '#backend/catalogue';
@@ -50,7 +50,7 @@ export class PartFormModel {
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.get('GARAGE_INFO')!;
   /** Purchase prices, and what they could be reckoned from. Hidden ones are stored as they were. */
-  readonly showsPurchasePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  readonly showsPurchasePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 
   /** The part that is edited; none while a new one is made. */
   readonly part;

@@ -1,12 +1,16 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, type OnInit, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { formatAmount, formatPercent, formatRate } from '#rules/money/rounding';
-import { typedRate, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { PriceLimits } from '#blocks/money/price-limits';
+import type { NumberKind } from '#blocks/money/take-number';
+import { rateOf } from '#rules/money/line';
+import { type Offer, percentBelow } from '#rules/money/price-limits';
+import { type Amount, formatAmount, formatPercent, formatRate } from '#rules/money/rounding';
+import { itemId, typedRate, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import type { ItemRow, Objection } from './item-row';
 
 type Row = ServiceLineItem | PartLineItem;
@@ -87,7 +91,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
             [appNumber]="row().discount"
             [shownAs]="row().hasDiscountValue ? formatAmount : formatPercent"
             [readonly]="isLocked('discount')"
-            (typed)="tell(item().setDiscount($event), percent)"
+            (typed)="discount($event, percent)"
           />
         </label>
       }
@@ -104,10 +108,11 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
       <label class="vm-cell">
         <small>{{ t('Rate') }}</small>
         <input
+          [takes]="RATE"
           [appNumber]="rate()"
           [shownAs]="formatRate"
           [readonly]="isLocked('rate')"
-          (typed)="item().setRate($event)"
+          (typed)="setRate($event)"
           (changed)="tell(item().settleRate())"
         />
       </label>
@@ -123,8 +128,10 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
     }
   `,
 })
-export class ItemRowComponent {
+export class ItemRowComponent implements OnInit {
   private readonly util = inject(UtilService);
+  private readonly limits = inject(PriceLimits);
+  private readonly rights = this.limits.rights;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -158,8 +165,43 @@ export class ItemRowComponent {
   /** Why the row can't be stored. The page looks for the first such row, so it must be true of rows out of sight, too. */
   readonly fault = computed(() => this.rules().fault(this.item().row()));
 
+  /** What the row was offered at before anybody typed in it. */
+  private granted?: Offer;
+  readonly RATE: NumberKind = { refuse: (price) => this.objection({ price }) };
+
+  ngOnInit(): void {
+    void this.limits.lookUp(this.master());
+  }
+
   isLocked(field: NumberField): boolean {
+    const { mayPrice, mayTypeAmount } = this.rights;
+    if (field !== 'quantity' && !(field === 'discountValue' ? mayTypeAmount : mayPrice)) return true;
     return !!this.rules().isLocked?.(field, this.row());
+  }
+
+  private objection(typed: Partial<Offer>): Objection {
+    const row = this.item().given();
+    const offer = { price: rateOf(row), discount: row.discount };
+    this.granted ??= offer;
+    return this.limits.objection({ ...offer, ...typed }, this.granted, this.listed());
+  }
+  private master() {
+    const row = this.item().given();
+    return { id: itemId(row), type: 'part' in row ? ('PART' as const) : ('SERVICE' as const) };
+  }
+  private listed(): Amount {
+    return this.limits.listedPrice(this.master()) ?? this.granted?.price;
+  }
+
+  /** A percent that may not be given becomes 0. */
+  discount(percent: string, field: NumberFieldDirective): void {
+    const objection = this.objection({ discount: percent });
+    const refused = this.item().setDiscount(objection ? 0 : percent);
+    this.tell(objection ?? refused, field);
+  }
+  setRate(rate: string): void {
+    this.item().setRate(rate);
+    if (rate) this.item().lowered.set(percentBelow(rate, this.granted?.price, this.listed()));
   }
   tell(objection: Objection, field?: NumberFieldDirective): void {
     field?.refuse(objection);

@@ -13,6 +13,8 @@ export class ItemRow<R extends ServiceLineItem | PartLineItem = ServiceLineItem 
   readonly given: WritableSignal<R>;
   readonly row: Signal<R>;
   readonly amounts: Signal<Amounts>;
+  /** How many percent below the catalogue's price somebody has typed the rate: it counts like a discount. */
+  readonly lowered = signal(0);
 
   constructor(row: R, terms: () => RateTerms, discounted: (row: R) => R = (given) => given) {
     this.given = signal(row);

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { StockHistoryEntry } from '#backend/stock';
@@ -104,7 +104,7 @@ export class MovementCardsComponent {
   private readonly storage = inject(StorageService);
   readonly movements = input.required<readonly StockHistoryEntry[]>();
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
-  readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly flowsOf = flows;
   readonly causeOf = causeOf;
   readonly workStatus = workStatus;

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -89,7 +89,7 @@ export class StockFactsComponent {
   readonly taxes = input.required<readonly TaxCategory[] | undefined>();
 
   private readonly isTaxed = !!this.storage.get('GARAGE_INFO')?.is_tax_applicable;
-  private readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 
   readonly facts = computed((): Fact[] => {
     const { type, part_number, sku, unit, size, pattern } = this.part();

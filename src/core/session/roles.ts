@@ -82,6 +82,9 @@ export const hasAnyRole = (user: GarageUser | null, roles: readonly string[]) =>
 export const mayOpen = (user: GarageUser | null, roles: readonly string[]) =>
   !roles.length || !rolesOf(user).length || hasAnyRole(user, roles);
 
+/** What the garage pays its vendors is hidden from some, wherever it would show. */
+export const seesPurchasePrices = (user: GarageUser | null) => !hasAnyRole(user, [PRICE_VIEW_RESTRICTED]);
+
 const WORKSHOP_ONLY = [TECHNICIAN, JOB_CONTROLLER, GROUP_TECHNICIAN];
 
 /** Users of this kind have the job board in place of the tabs. */

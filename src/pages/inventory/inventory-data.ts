@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import type { ListPage } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -47,7 +47,7 @@ export class InventoryData {
 
   /** What a part costs without tax, where there is room for it, for those who may know it. The price as it is stored when its tax isn't known. */
   readonly purchasePrice =
-    isDesktop() && !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED])
+    isDesktop() && seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'))
       ? ({ part: { purchase_price: price, purchase_tax_category_id } }: StockMaster) =>
           price && priceWithoutTax(price, this.rates().get(purchase_tax_category_id!) ?? 0)
       : undefined;

@@ -1,4 +1,6 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { seesPurchasePrices } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { InventorySummary } from '#backend/stock';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -34,20 +36,23 @@ import { formatAmount, formatExact } from '#rules/money/rounding';
           >
         }
       </div>
-      <div class="vm-fact">
-        <small>{{ t('Total Stock Value(with Tax)') }}</small>
-        <b><app-amount [of]="total.total_stock_value + total.total_non_invoiced_stock_price" /></b>
-        @if (isDetailed()) {
-          <span class="vm-note">{{ t('In Stock') }} : <app-amount [of]="total.total_stock_value" /></span>
-          <span class="vm-note">{{ t('In Progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
-        }
-      </div>
+      @if (canSeePrices) {
+        <div class="vm-fact">
+          <small>{{ t('Total Stock Value(with Tax)') }}</small>
+          <b><app-amount [of]="total.total_stock_value + total.total_non_invoiced_stock_price" /></b>
+          @if (isDetailed()) {
+            <span class="vm-note">{{ t('In Stock') }} : <app-amount [of]="total.total_stock_value" /></span>
+            <span class="vm-note">{{ t('In Progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
+          }
+        </div>
+      }
     </div>
   `,
 })
 export class StockTotalsComponent {
   readonly of = input.required<InventorySummary>();
   readonly isDetailed = input(true);
+  readonly canSeePrices = seesPurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatExact = formatExact;

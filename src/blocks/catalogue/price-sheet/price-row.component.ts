@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import type { NumberKind } from '#blocks/money/take-number';
 import { formatRate } from '#rules/money/rounding';
 import './icons';
 import { lacksPrice, type PriceRow } from './price-sheet';
@@ -50,6 +51,7 @@ import { lacksPrice, type PriceRow } from './price-sheet';
         [attr.data-field]="row().itemId"
         [attr.aria-label]="t('Custom price')"
         [attr.aria-invalid]="isRefused() && lacksPrice(row())"
+        [takes]="kind()"
         [appNumber]="row().price"
         [shownAs]="formatRate"
         [readonly]="!isOpen()"
@@ -83,8 +85,10 @@ export class PriceRowComponent {
   readonly row = input.required<PriceRow>();
   readonly isOpen = input.required<boolean>();
   readonly hasButtons = input.required<boolean>();
+  readonly takes = input<(row: PriceRow) => NumberKind>();
   /** Shows that the price is missing. */
   readonly isRefused = input.required<boolean>();
+  readonly kind = computed(() => this.takes()?.(this.row()) ?? {});
   readonly typed = output<string>();
   readonly save = output();
   readonly edit = output();

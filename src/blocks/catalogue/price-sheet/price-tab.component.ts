@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, inject, Injector, input, signal, type WritableSignal } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, input, signal, type WritableSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -13,6 +13,7 @@ import { askedList, type ListPage, type PagedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { showField } from '#shared/show-field';
 import type { CsvUpload } from '#backend/catalogue-csv';
+import type { NumberKind } from '#blocks/money/take-number';
 import { afterUpload } from '../after-upload';
 import './icons';
 import { PriceRowComponent } from './price-row.component';
@@ -26,6 +27,10 @@ export interface PriceKind {
   /** What is said when a price is missing, and when all are stored. */
   lacking: string;
   saved: string;
+  /** The prices are only seen. */
+  isReadOnly?: boolean;
+  /** Which price may stand beside that of the catalogue. */
+  takes?: (row: PriceRow) => NumberKind;
   /** Uploads a table of prices, or downloads the present ones. */
   openCsv: () => Promise<CsvUpload | undefined>;
   load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
@@ -76,6 +81,7 @@ export class PriceTabComponent {
   readonly t = t;
 
   readonly tab = input.required<PriceTab>();
+  readonly hasButtons = computed(() => !this.tab().kind.isReadOnly && !this.tab().sheet.isAllOpen());
   /** Rows show that their price is missing. */
   readonly isRefused = signal(false);
 

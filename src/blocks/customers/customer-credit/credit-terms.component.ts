@@ -1,17 +1,18 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { IonInput } from '@ionic/angular/ion-input';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { CustomerCredit } from '#backend/customers';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { PERCENT, WHOLE } from '#blocks/money/take-number';
+import { PriceLimits } from '#blocks/money/price-limits';
+import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const TERMS = [
-  { name: 'credit_limit', label: text('Credit Limit'), isMandatory: true, takes: {} },
-  { name: 'duration', label: text('Credit Limit Days'), isMandatory: true, takes: WHOLE },
-  { name: 'part_discount', label: text('Part Discount %'), isMandatory: false, takes: PERCENT },
-  { name: 'service_discount', label: text('Service Discount %'), isMandatory: false, takes: PERCENT },
+  { name: 'credit_limit', label: text('Credit Limit'), isMandatory: true },
+  { name: 'duration', label: text('Credit Limit Days'), isMandatory: true },
+  { name: 'part_discount', label: text('Part Discount %'), isMandatory: false },
+  { name: 'service_discount', label: text('Service Discount %'), isMandatory: false },
 ] as const;
 
 /** How much a customer may owe for how long, and the discounts that go with it. */
@@ -25,8 +26,8 @@ const TERMS = [
         labelPlacement="stacked"
         [attr.data-field]="term.name"
         [label]="t(term.label) + (term.name === 'credit_limit' ? currency : '') + (term.isMandatory ? ' *' : '')"
-        [readonly]="readonly()"
-        [takes]="term.takes"
+        [readonly]="readonly() || (!term.isMandatory && !mayPrice)"
+        [takes]="takes()[term.name]"
         [appNumber]="terms()[term.name]"
         (typed)="set(term.name, $event)"
       />
@@ -34,11 +35,21 @@ const TERMS = [
   `,
 })
 export class CreditTermsComponent {
+  private readonly limits = inject(PriceLimits);
   readonly t = t;
   readonly TERMS = TERMS;
   readonly currency = ` (${inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol})`;
   readonly terms = model.required<Partial<CustomerCredit>>();
   readonly readonly = input(false);
+  /** The terms as they are stored, perhaps by somebody who may give more. */
+  readonly granted = input<Partial<CustomerCredit>>();
+  readonly mayPrice = this.limits.rights.mayPrice;
+  readonly takes = computed((): Record<(typeof TERMS)[number]['name'], NumberKind> => ({
+    credit_limit: {},
+    duration: WHOLE,
+    part_discount: this.limits.percent(this.granted()?.part_discount),
+    service_discount: this.limits.percent(this.granted()?.service_discount),
+  }));
 
   set(name: (typeof TERMS)[number]['name'], typed: string): void {
     this.terms.update((terms) => ({ ...terms, [name]: typed ? Number(typed) : null }));

@@ -6,14 +6,10 @@ import { CustomerService } from '#backend/customer.service';
 import type { Page } from '#backend/paging';
 import type { PriceRow } from '#blocks/catalogue/price-sheet/price-sheet';
 import type { PriceKind } from '#blocks/catalogue/price-sheet/price-tab.component';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { csvUploadHistory } from '../dialogs';
 
-const texts = {
-  hint: text('Add what this customer gets at a price of their own.'),
-  lacking: text('Please enter custom price'),
-  saved: text('Successfully Save'),
-};
 const inCart = { quantity: 1, discount: 0 };
 
 /** Must be called where a page is built. */
@@ -21,6 +17,15 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
   const customers = inject(CustomerService);
   const dialogs = inject(DialogService);
   const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+
+  const limits = inject(PriceLimits);
+  const common = {
+    hint: text('Add what this customer gets at a price of their own.'),
+    lacking: text('Please enter custom price'),
+    saved: text('Successfully Save'),
+    isReadOnly: !limits.rights.mayPrice,
+    takes: ({ former, masterPrice }: PriceRow) => limits.price(masterPrice, former || masterPrice),
+  };
 
   const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id, name });
   const agreement = ({ price }: PriceRow) => ({ customer_id, garage_id, price: Number(price) });
@@ -37,7 +42,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
 
   return {
     service: {
-      ...texts,
+      ...common,
       addText: text('Add service'),
       openCsv: csv('custom_service_pricing', text('Custom Service Pricing Upload')),
       load: async (page, sought) => {
@@ -67,7 +72,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       },
     },
     part: {
-      ...texts,
+      ...common,
       addText: text('Add part'),
       openCsv: csv('custom_part_pricing', text('Custom Part Pricing Upload')),
       load: async (page, sought) => {

@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { mediumTime, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -101,13 +102,17 @@ const SHOWN: Record<ItemType, Record<string, string>> = {
 })
 export default class MasterAuditHistoryDialog {
   private readonly catalogue = inject(CatalogueLookupService);
-  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly storage = inject(StorageService);
+  private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly page = pageRef<PageParams['MasterServicesPartsHistoryPage']>();
   readonly mediumTime = mediumTime;
   readonly t = t;
 
   readonly states = wholeList(async () =>
-    statesOf(await this.catalogue.getMasterAuditHistory(this.page.params.item_id!, this.page.params.item_type!)),
+    statesOf(
+      await this.catalogue.getMasterAuditHistory(this.page.params.item_id!, this.page.params.item_type!),
+      seesPurchasePrices(this.storage.get('GARAGE_USER_INFO')),
+    ),
   );
 
   constructor() {

@@ -57,9 +57,10 @@ export function manufacturerOf({ part_manufacturer }: Snapshot): unknown {
 }
 
 /** An entry that can't be read hides them all: a comparison across a gap would tell changes that nobody made. */
-export function statesOf(entries: readonly MasterAuditEntry[] | null): MasterState[] {
+export function statesOf(entries: readonly MasterAuditEntry[] | null, canSeePrices = true): MasterState[] {
+  const hidden = canSeePrices ? {} : { purchase_price: undefined, average_purchase_price: undefined };
   try {
-    return (entries ?? []).map((entry) => ({ ...entry, action: JSON.parse(entry.action) as Snapshot }));
+    return (entries ?? []).map((entry) => ({ ...entry, action: { ...(JSON.parse(entry.action) as Snapshot), ...hidden } }));
   } catch {
     return [];
   }

@@ -8,6 +8,7 @@ import { mediumTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -74,7 +75,8 @@ import { isEmpty, masterChanges, statesOf } from './master-changes';
 export default class MasterServicesPartsHistoryPage {
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly dialogs = inject(DialogService);
-  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly storage = inject(StorageService);
+  private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly params = pageRef<PageParams['MasterServicesPartsHistoryPage']>().params;
   readonly mediumTime = mediumTime;
   readonly isEmpty = isEmpty;
@@ -82,7 +84,8 @@ export default class MasterServicesPartsHistoryPage {
 
   readonly changes = wholeList(async () => {
     const { item_id, item_type } = this.params;
-    return masterChanges(statesOf(await this.catalogue.getMasterAuditHistory(item_id!, item_type!)), item_type!, this.zone);
+    const entries = await this.catalogue.getMasterAuditHistory(item_id!, item_type!);
+    return masterChanges(statesOf(entries, seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'))), item_type!, this.zone);
   });
 
   constructor() {

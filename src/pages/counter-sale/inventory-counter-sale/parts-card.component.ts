@@ -8,7 +8,6 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
-import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
@@ -23,20 +22,16 @@ import { Sale, type SaleLine } from './sale';
 import { lineFault } from './sale-faults';
 
 function rowRules({ checked, isTaxed }: Sale): RowRules {
-  const storage = inject(StorageService);
-  const user = storage.get('GARAGE_USER_INFO');
   // the stock keeper hands the parts out, at the garage's prices
-  const isIssued = !!storage.get('GARAGE_INFO')?.part_issuance_enabled;
-  const mayPrice = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
-  const mayDiscountAmount = mayPrice && (hasAnyRole(user, [GARAGE_OWNER]) || (user?.max_discount ?? null) === null);
+  const isIssued = !!inject(StorageService).get('GARAGE_INFO')?.part_issuance_enabled;
   return {
     isTaxed,
     discounts: () => (isIssued ? 'none' : 'both'),
     isLocked: (field, row) => {
       if (field === 'quantity') return false;
-      if (field === 'rate') return isIssued || !mayPrice;
-      const isByCode = !!row.hasDiscountPercent && !!row.hasDiscountValue;
-      return isByCode || !(field === 'discount' ? mayPrice : mayDiscountAmount);
+      if (field === 'rate') return isIssued;
+      // a code gives the discount
+      return !!row.hasDiscountPercent && !!row.hasDiscountValue;
     },
     fault: (row) => (checked() || rateOf(row) < 0 ? lineFault(row as PartLineItem, isTaxed) : undefined),
   };

@@ -37,7 +37,9 @@ import { creditDiscountFault } from '#rules/customers/customer-rules';
         </ion-card>
       }
       @if (enabled() || isOpen()) {
-        <ion-card><app-credit-terms [terms]="terms()" (termsChange)="typed.set($event)" [readonly]="!isOpen()" /></ion-card>
+        <ion-card
+          ><app-credit-terms [terms]="terms()" [granted]="stored()" (termsChange)="typed.set($event)" [readonly]="!isOpen()"
+        /></ion-card>
       }
       <app-list-end [list]="answer" emptyText="" />
     </ion-content>

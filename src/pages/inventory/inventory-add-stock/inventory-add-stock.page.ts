@@ -11,7 +11,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { hasAnyRole, mayOpen, PRICE_VIEW_RESTRICTED, STOCK_KEEPERS } from '#core/session/roles';
+import { mayOpen, seesPurchasePrices, STOCK_KEEPERS } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -65,7 +65,7 @@ export default class InventoryAddStockPage {
   readonly mayEdit = mayOpen(this.user, STOCK_KEEPERS);
   /** The part's name over its facts, where no form shows it. */
   readonly readOnlyName = computed(() => (this.mayEdit || !this.model.part() ? undefined : nameOf(this.model.part()!)));
-  readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
+  readonly canSeePrices = seesPurchasePrices(this.user);
   readonly hasBranches = !!this.model.garage.group_id;
 
   /** The purchase tax that the price holds, in percent. */

@@ -7,7 +7,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -105,7 +105,7 @@ export default class PartInquiryPage {
   private readonly storage = inject(StorageService);
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly t = t;
-  readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly hasBranches = !!this.garage.group_id;
 
   private readonly bar = viewChild.required(SearchBarComponent);

@@ -9,6 +9,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -88,6 +89,7 @@ export default class ItemDescriptionDialog {
   readonly page = pageRef<Given, { description: string; isDescriptionDiffer: boolean }>();
   readonly t = t;
 
+  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly isLook = this.page.params.allow_edit === undefined;
   readonly title = this.isLook ? text('Description') : this.page.params.serviceId ? text('Service Description') : text('Part Description');
@@ -144,7 +146,7 @@ export default class ItemDescriptionDialog {
       { label: text('Rack Id'), value: rack_id },
       { label: text('Stock Available'), value: running_stock && `${running_stock} ${part?.unit ?? ''}` },
       { label: text('Manufacturer'), value: part?.part_manufacturer?.manufacturer_name },
-      { label: text('Purchase Price'), value: this.money(part?.purchase_price) },
+      ...(this.canSeePrices ? [{ label: text('Purchase Price'), value: this.money(part?.purchase_price) }] : []),
       { label: text('Sales Price'), value: this.money(part?.mrp) },
     ];
   }

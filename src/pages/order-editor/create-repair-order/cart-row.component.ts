@@ -30,10 +30,10 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
     isTaxed: cart.isGstActive,
     discounts: () => (cart.split.isOn() ? 'none' : 'both'),
     isLocked: (field, row) => {
-      if (field === 'discountValue') return !!row.hasDiscountPercent || !may.discountValue;
-      if (field === 'discount') return !!row.hasDiscountValue || !may.price;
+      if (field === 'discountValue') return !!row.hasDiscountPercent;
+      if (field === 'discount') return !!row.hasDiscountValue;
       if (field === 'quantity') return cart.isOnItsWay(row);
-      return !may.price || ('part' in row && !may.partRate);
+      return 'part' in row && !may.partRate;
     },
     fault: (row) => (checked() || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
   };

@@ -66,10 +66,9 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   }
   /** A percent that may not be given becomes 0. */
   override setDiscount(percent: Amount): Objection {
-    const { maxDiscount } = this.list.cart;
-    const refusal = refusedPercent(percent, maxDiscount);
+    const refusal = refusedPercent(percent, undefined);
     this.given.update((row) => typedOver(row, discountByPercent(row, refusal ? 0 : percent)));
-    return refusal && percentFault(refusal, maxDiscount);
+    return refusal && percentFault(refusal, undefined);
   }
   override setDiscountValue(value: Amount): Objection {
     this.given.update((row) => typedOver(row, discountByValue(row, value)));
@@ -283,7 +282,7 @@ export class Cart {
   refused(percent: Amount, entries: readonly CartEntry[], limit = this.maxDiscount): Refusal {
     const refusal = refusedPercent(percent, limit);
     if (refusal || !toNumber(percent)) return refusal;
-    const own = entries.filter((entry) => entry.price()).map((entry) => toNumber(entry.given().discount));
+    const own = entries.filter((entry) => entry.price()).map((entry) => onTopOf(entry.lowered(), toNumber(entry.given().discount)));
     return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), limit) && 'aboveLimitTogether';
   }
 

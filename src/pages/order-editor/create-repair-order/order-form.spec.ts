@@ -355,16 +355,3 @@ it('names the first thing that holds up a new order', () => {
   form.cart.parts.entries()[0]!.remove();
   expect(fault()).toMatch(/base amount$/);
 });
-
-it.each([
-  [
-    { roles: 'EDIT_ORDER', max_discount: 10 },
-    { price: true, discountValue: false },
-  ],
-  [{ roles: 'EDIT_ORDER' }, { price: true, discountValue: true }],
-  [
-    { roles: 'GARAGE_OWNER', max_discount: 10 },
-    { price: true, discountValue: true },
-  ],
-  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { price: false, discountValue: false }],
-])('lets %j change %j', (user, may) => expect(open({}, user).may).toMatchObject(may));

@@ -2,12 +2,12 @@ import { computed, signal, type WritableSignal } from '@angular/core';
 import { garageNow, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { PageParams } from '#core/pages/page-table';
 import type { Garage, GarageUser } from '#core/session/records';
-import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '#core/session/roles';
 import { newUuid } from '#core/backend/uuid';
 import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
 import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order, OrderPackage, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
+import { priceRights } from '#rules/money/price-limits';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { orderFromCart } from '#rules/orders/cart';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
@@ -118,9 +118,7 @@ export class OrderForm {
     this.before = new PictureQueue(upload);
     this.after = new PictureQueue(upload);
 
-    const price = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
-    const isFree = hasAnyRole(user, [GARAGE_OWNER]) || (user?.max_discount ?? null) === null;
-    this.may = { price, partRate: !garage.part_issuance_enabled, discountValue: price && isFree };
+    this.may = { price: priceRights(user).mayPrice, partRate: !garage.part_issuance_enabled };
 
     const invoice = params.invoice_data ?? order?.invoice;
     this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
@@ -141,7 +139,7 @@ export class OrderForm {
     return new Cart({
       isGstActive: garage.is_tax_applicable,
       isIssuingParts: !this.isNew && garage.part_issuance_enabled,
-      maxDiscount: opening.user?.max_discount,
+      maxDiscount: priceRights(opening.user).most,
       customerId: this.customer?.user_id,
       time_zone: garage.time_zone,
     });

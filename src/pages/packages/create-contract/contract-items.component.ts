@@ -12,13 +12,20 @@ import { type ContractItem, DISCOUNT } from './contract-form';
   selector: 'app-contract-items',
   imports: [IonButton, IonCard, IonIcon, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    .vm-chip:last-child {
+      margin-inline-end: 12px;
+    }
+  `,
   template: `
     <ion-card>
       <div class="vm-head">
         <h2>
           {{ heading() }} <small>{{ items().length }}</small>
         </h2>
-        <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+        @if (!readonly()) {
+          <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+        }
       </div>
       @for (item of items(); track item.id) {
         <div class="vm-item">
@@ -29,16 +36,23 @@ import { type ContractItem, DISCOUNT } from './contract-form';
             @if (toNumber(item.discount) === 100) {
               <span class="vm-chip">{{ t('Free') }}</span>
             }
-            <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove(item.id)"><ion-icon name="close" /></button>
+            @if (!readonly()) {
+              <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove(item.id)"><ion-icon name="close" /></button>
+            }
           </div>
           <div class="vm-cells" style="--cols: 2">
             <label class="vm-cell">
               <small>{{ t('Qty') }}</small>
-              <input [appNumber]="item.quantity" (typed)="change(item.id, { quantity: $event })" />
+              <input [appNumber]="item.quantity" [readonly]="readonly()" (typed)="change(item.id, { quantity: $event })" />
             </label>
             <label class="vm-cell">
               <small>{{ t('Disc') }} %</small>
-              <input [takes]="DISCOUNT" [appNumber]="item.discount" (typed)="change(item.id, { discount: $event })" />
+              <input
+                [takes]="DISCOUNT"
+                [appNumber]="item.discount"
+                [readonly]="readonly()"
+                (typed)="change(item.id, { discount: $event })"
+              />
             </label>
           </div>
         </div>
@@ -50,6 +64,7 @@ export class ContractItemsComponent {
   readonly heading = input.required<string>();
   readonly addText = input.required<string>();
   readonly items = model.required<ContractItem[]>();
+  readonly readonly = input(false);
   readonly add = output();
   readonly t = t;
   readonly toNumber = toNumber;

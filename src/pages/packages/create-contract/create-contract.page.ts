@@ -31,6 +31,7 @@ import type { CustomerData } from '#backend/customers';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, round } from '#rules/money/rounding';
 import { contractInvoice } from '#pages/invoices/dialogs';
 import { taxPicker } from '#blocks/pickers/dialogs';
@@ -92,6 +93,9 @@ export default class CreateContractPage {
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly months = Array.from({ length: 36 }, (_, month) => month + 1);
   private readonly from = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
+  readonly isFromPackage = !!this.from;
+  /** Whoever has a limit sells the garage's packages as they are. */
+  readonly isFixed = !inject(PriceLimits).rights.isFree;
 
   private readonly place: ContractPlace = {
     garage: this.garage,

@@ -26,6 +26,7 @@ import { GarageService } from '#backend/garage.service';
 import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount } from '#rules/money/rounding';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
@@ -89,6 +90,12 @@ export default class CreateServicePackageDialog {
   readonly page = pageRef<Given, ServicePackage>();
   readonly form = inject(PackageForm);
   readonly known = this.form.known;
+  private readonly limits = inject(PriceLimits);
+  readonly mayPrice = this.limits.rights.mayPrice;
+  readonly OFF = this.limits.amountOff(
+    () => this.form.services.total() + this.form.parts.total(),
+    () => this.known()?.discount,
+  );
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
   readonly formatAmount = formatAmount;

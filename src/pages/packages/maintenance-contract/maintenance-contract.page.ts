@@ -9,6 +9,7 @@ import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import { PagedList } from '#shared/paged-list';
 import { AmcService, type AmcPackage } from '#backend/contracts';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 
@@ -18,13 +19,15 @@ import '../icons';
   template: `
     <app-list-page [heading]="t('Maintenance Contract')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
       <div class="vm-halves">
-        <ion-button (click)="create()" [disabled]="create.busy()"><ion-icon slot="start" name="add" />{{ t('New contract') }}</ion-button>
+        @if (isFree) {
+          <ion-button (click)="create()" [disabled]="create.busy()"><ion-icon slot="start" name="add" />{{ t('New contract') }}</ion-button>
+        }
         <ion-button fill="outline" (click)="showHistory()" [disabled]="showHistory.busy()">
           <ion-icon slot="start" name="history" />{{ t('Contract history') }}
         </ion-button>
       </div>
       @if (packages.rows().length) {
-        <h2 class="vm-group">{{ t('Or choose one of your packages') }}</h2>
+        <h2 class="vm-group">{{ t(isFree ? 'Or choose one of your packages' : 'Choose one of your packages') }}</h2>
       }
       @for (one of packages.rows(); track one.id) {
         <div class="vm-card">
@@ -39,7 +42,13 @@ import '../icons';
           </div>
         </div>
       }
-      <ng-container empty>{{ t('Switch on "Keep it as a package" in a contract to sell the same again.') }}</ng-container>
+      <ng-container empty>{{
+        t(
+          isFree
+            ? 'Switch on "Keep it as a package" in a contract to sell the same again.'
+            : 'Your right to change prices is limited: ask a colleague without that limit to keep a contract as a package.'
+        )
+      }}</ng-container>
     </app-list-page>
   `,
 })
@@ -50,6 +59,8 @@ export default class MaintenanceContractPage {
   private readonly params = pageRef<PageParams['MaintenanceContractPage']>().params;
   private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
   readonly t = t;
+  /** A contract that isn't one of the packages is put together by who has no limit. */
+  readonly isFree = inject(PriceLimits).rights.isFree;
 
   readonly packages = new PagedList(async (page) => {
     const { content: rows, last } = await this.contracts.getAmcPackage(this.garageId, page);

@@ -3,7 +3,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
-import { CATALOGUE_CREATORS, mayOpen } from '#core/session/roles';
+import { CATALOGUE_CREATORS, mayOpen, seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -61,7 +61,8 @@ export class PartPicker {
   readonly showPurchasePrice = signal(false);
   /** The vendor has agreed prices, so the list has two parts. */
   readonly hasAgreement = signal(false);
-  readonly hasPurchasePrice = computed(() => this.showPurchasePrice() || this.hasAgreement());
+  private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
+  readonly hasPurchasePrice = computed(() => this.canSeePrices && (this.showPurchasePrice() || this.hasAgreement()));
   readonly canCreate = !this.params.isAddParts && mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_CREATORS);
   readonly takesOnlyListed = this.params.screen === 'REPAIR_ORDER' && !!this.garage.part_issuance_enabled;
 

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { localTime } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -32,7 +33,9 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
               <th>{{ t('PURCHASE DATE') }}</th>
               <th>{{ t('TYPE') }}</th>
               <th class="vm-num">{{ t('QTY') }}</th>
-              <th class="vm-num">{{ t('PURCHASE PRICE') }}</th>
+              @if (canSeePrices) {
+                <th class="vm-num">{{ t('PURCHASE PRICE') }}</th>
+              }
             </tr>
           </thead>
           <tbody>
@@ -48,11 +51,13 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
                 </td>
                 <td>{{ t(purchase.modified_by_type) }}</td>
                 <td class="vm-num">{{ purchase.purchase_quantity }}</td>
-                <td class="vm-num">
-                  @if (purchase.purchase_price || !page.params.withVendor) {
-                    <app-amount as="exact" [of]="purchase.purchase_price" />
-                  }
-                </td>
+                @if (canSeePrices) {
+                  <td class="vm-num">
+                    @if (purchase.purchase_price || !page.params.withVendor) {
+                      <app-amount as="exact" [of]="purchase.purchase_price" />
+                    }
+                  </td>
+                }
               </tr>
             }
           </tbody>
@@ -64,7 +69,9 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
 })
 export default class PurchaseHistoryDialog {
   private readonly backend = inject(PurchaseOrderService);
-  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly storage = inject(StorageService);
+  readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
+  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   /** `withVendor`: as the older pages show it, with the vendors and without prices of 0. */
   readonly page = pageRef<{ partId: number; withVendor?: boolean }>();
   readonly t = t;

@@ -1,7 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { seesPurchasePrices } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { StockAuditPart } from '#backend/audits';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -25,6 +27,7 @@ export class AuditLineComponent {
   readonly isReadOnly = input(false);
   readonly entered = output<Entry>();
   readonly info = output<void>();
+  readonly canSeePrices = seesPurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
   readonly formatExact = formatExact;
   readonly t = t;
 

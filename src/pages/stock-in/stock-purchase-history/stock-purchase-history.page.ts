@@ -8,6 +8,7 @@ import { localTime } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -41,7 +42,9 @@ export default class StockPurchaseHistoryPage {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly page = pageRef<PageParams['StockPurchaseHistoryPage']>();
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
+  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly t = t;
   readonly localTime = localTime;
 

@@ -7,6 +7,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import '#blocks/inspections/icons';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { ProposedItem } from '../sheet';
@@ -29,11 +30,11 @@ export type Stage = 'filling' | 'deciding' | 'locked';
           <span class="vm-amount"
             ><small>{{ currency }}</small> {{ formatAmount(item().cost) }}</span
           >
-          @if (stage() === 'filling' && mayPrice) {
+          @if (stage() === 'filling' && mayChange) {
             <button class="vm-price" (click)="price()">{{ t('Change price') }}</button>
           }
         </span>
-      } @else if (stage() === 'filling') {
+      } @else if (stage() === 'filling' && mayPrice) {
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
       @if (fault(); as why) {
@@ -91,12 +92,16 @@ export class ProposedItemComponent {
   private readonly util = inject(UtilService);
   private readonly numbers = inject(NumberReader);
   private readonly storage = inject(StorageService);
+  private readonly limits = inject(PriceLimits);
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly isRejected = isRejected;
   readonly isDecided = isDecided;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly mayPrice = hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
+  readonly mayPrice = this.limits.rights.mayPrice;
+  /** A price that the item has already is left to those who set the catalogue's. */
+  readonly mayChange =
+    this.mayPrice && hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
 
   readonly item = input.required<ProposedItem>();
   readonly stage = input.required<Stage>();
@@ -117,8 +122,9 @@ export class ProposedItemComponent {
   }
 
   price = guard(async () => {
-    const { cost } = this.item();
-    const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' });
+    const { cost, id, type } = this.item();
+    const kind = this.limits.price((await this.limits.lookUp({ id, type })) ?? cost, cost);
+    const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' }, kind);
     const { number } = this.numbers.take((await this.util.enter('Enter price', line, 'Add price')) ?? '');
     if (number !== undefined) this.changed.emit({ ...this.item(), cost: number });
   });

@@ -1,0 +1,111 @@
+import type { Locator, Page } from '@playwright/test';
+import type { CustomerData } from '#backend/customers';
+import type { GarageUser } from '#core/session/records';
+import { openWith, storeSession } from './support/session';
+import { expect, openAs, people, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+
+async function pick(page: Page, button: string): Promise<void> {
+  await press(page, button);
+  await page.locator('ion-modal').last().getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  await expect(page.getByRole('button', { name: 'Choose', exact: true })).toHaveCount(0);
+}
+async function aCustomer(page: Page): Promise<CustomerData> {
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
+  return customer_list.find(({ reg_number }) => reg_number)!;
+}
+
+const TOO_MUCH = 'Discount % cannot be greater than Max Discount of 10 %';
+const TOO_LOW = /This is more than 10 % below the catalogue price of/;
+
+/** The pages that set prices for customers: how each is opened, and its fields with what can't be given. */
+const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Page) => Locator, typed: string, why: string | RegExp][]][] =
+  [
+    [
+      'counter sale',
+      async (page) => {
+        await page.goto('/inventory-counter-sale');
+        await pick(page, 'Add part');
+      },
+      [
+        [(page) => field(page, 'Discount (%)'), '90', TOO_MUCH],
+        [(page) => field(page, 'Rate'), '1', TOO_LOW],
+      ],
+    ],
+    [
+      'price list of a customer',
+      async (page) => {
+        const { user_id: customerId } = await aCustomer(page);
+        await openWith(page, '/pricing-list', { customerId });
+        await pick(page, 'Add service');
+      },
+      [[(page) => field(page, 'Custom price'), '1', TOO_LOW]],
+    ],
+    [
+      'service package',
+      async (page) => {
+        await page.goto('/garage-packages');
+        await press(page, 'Create Package');
+        await pick(page, 'Add service');
+      },
+      [
+        [(page) => field(page, 'Discount %'), '11', TOO_MUCH],
+        [(page) => field(page, 'Rate'), '1.18', TOO_LOW],
+        [(page) => field(page, 'Package discount'), '300', TOO_MUCH],
+      ],
+    ],
+    [
+      'credit terms',
+      async (page) => {
+        await openWith(page, '/customer-details', { customer: await aCustomer(page) });
+        await press(page, 'Options');
+        await press(page, 'Credit Setting');
+        await page.getByRole('switch', { name: 'Credit' }).click();
+        await press(page, 'Agree');
+      },
+      [
+        [(page) => field(page, 'Part Discount %'), '90', TOO_MUCH],
+        [(page) => field(page, 'Service Discount %'), '10.5', TOO_MUCH],
+      ],
+    ],
+  ];
+
+for (const [name, open, fields] of PAGES)
+  test(`${name}: no more is given than somebody may give`, async ({ page }) => {
+    await openAs(page, people.imran);
+    await page.waitForLoadState('networkidle');
+    await open(page);
+    for (const [find, typed, why] of fields) {
+      const one = find(page);
+      const before = await one.inputValue();
+      await one.fill(typed);
+      await one.blur();
+      await expect(page.getByRole('alert').filter({ hasText: why }).or(seen(page, 'ion-input').getByText(why)).first()).toBeVisible();
+      await one.fill(before);
+      await one.blur();
+      await expect(page.getByRole('alert').filter({ hasText: why })).toHaveCount(0);
+    }
+  });
+
+test('who may not change prices only sees them', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const { user_id } = users.find(({ mobile_number }) => mobile_number === people.imran.mobile_number)!;
+  const roles = [...people.imran.roles.split(','), 'PRICE_EDIT_RESTRICTED'];
+  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles, max_discount: null });
+  await storeSession(page.context(), people.imran);
+  await page.reload();
+
+  for (const [name, open, fields] of PAGES.filter(([name]) => name !== 'price list of a customer')) {
+    await open(page);
+    for (const [find] of fields) await expect(find(page), name).not.toBeEditable();
+  }
+  const { user_id: customerId } = await aCustomer(page);
+  await openWith(page, '/pricing-list', { customerId });
+  await expect(page.getByText('Data Not Found').filter({ visible: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Add service' }).filter({ visible: true })).toHaveCount(0);
+});

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { ServicePackage } from '#backend/packages';
+import { startForTest } from './engine/testing';
+
+const { ask, signIn } = startForTest();
+const owner = (await signIn('anita')).headers;
+const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, owner)).body;
+
+const { user_id, headers: adviser } = await signIn('imran');
+const { customer_list } = await get<{ customer_list: { user_id: number; reg_number?: string }[] }>(
+  'customer/customer/search/v2?garage_id=1',
+);
+const customer_id = customer_list[0]!.user_id;
+const { service_response_list } = await get<{ service_response_list: { service_id: number; price: number }[] }>(
+  'oms/service/v2/lucene?garage_id=1',
+);
+const [first, other] = service_response_list.filter((one) => one.price > 100);
+const { service_id, price } = first!;
+const [sold] = await get<ServicePackage[]>('oms/service_package?garage_id=1');
+const { content: contracts } = await get<{ content: (Record<string, unknown> & { id: number; name: string; services: object[] })[] }>(
+  'oms/amc_package?garage_id=1',
+);
+const { id: amc_package_id, name: amc_package_name, services, parts, discount_on_services, discount_on_parts, total_price } = contracts[0]!;
+
+type Asked = readonly [address: string, body: unknown];
+const agree = (of: number, amount: number): Asked => [
+  'POST oms/service_customer_price',
+  [{ garage_id: 1, customer_id, service_id: of, price: amount }],
+];
+const credit = (service_discount: number): Asked => [
+  'POST oms/credit',
+  { garage_id: 1, customer_id, credit_limit: 100, duration: 9, part_discount: 0, service_discount, enabled: true },
+];
+const line = { service_id, quantity: 1, unit_price: price, price };
+const pack = (of: object, mrp: number): Asked => [
+  'POST oms/service_package',
+  { garage_id: 1, service_package_name: 'New', active: true, services_json: [{ ...line, ...of }], parts_json: [], mrp },
+];
+const resell = (changes: Partial<ServicePackage>): Asked => [
+  `PUT oms/service_package/${sold!.service_package_id}`,
+  { ...sold, updated_at: undefined, ...changes },
+];
+const yearly = { garage_id: 1, customer_id, amc_package_id, amc_package_name, services, parts, discount_on_services, discount_on_parts };
+const contract = (changes: Partial<CustomerAmcPackage>): Asked => [
+  'POST oms/customer_amc_package',
+  { ...yearly, total_price, purchase_date: '2026-01-31T10:00:00', expiry_date: '2027-01-31T10:00:00', ...changes },
+];
+// what the owner has granted: more than the adviser may
+for (const [address, body] of [agree(other!.service_id, 50), credit(40)]) await ask(address, body, owner);
+
+/** Asked by Imran, once when he may not change prices, and once when he may give 10 %. */
+test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
+  ["a customer's price at the catalogue's", true, true, agree(service_id, price)],
+  ['one that is 10 % lower', true, false, agree(service_id, price * 0.9)],
+  ['one that is lower still', false, false, agree(service_id, price * 0.89)],
+  ['one that the owner has agreed on', true, true, agree(other!.service_id, 50)],
+  ['less than the owner has agreed on', false, false, agree(other!.service_id, 49)],
+  ['terms with the discount that the owner gave', true, true, credit(40)],
+  ['terms with a higher one', false, false, credit(41)],
+  ["a package at the catalogue's prices", true, true, pack({}, price)],
+  ['a package that costs 10 % less than its lines', true, false, pack({}, price * 0.9)],
+  ['a package that costs half', false, false, pack({}, price / 2)],
+  ['a package with a line of 11 %', false, false, pack({ discount: 11 }, price * 0.89)],
+  ['a package with a line at a price of its own', false, false, pack({ unit_price: 1 }, 1)],
+  ["the owner's package as it is", true, true, resell({ description: 'Now with a smile' })],
+  ["the owner's package for less", false, false, resell({ mrp: 1 })],
+  ["the garage's contract as it is", true, true, contract({})],
+  ['a contract for longer', false, false, contract({ expiry_date: '2029-01-31T10:00:00' })],
+  ['a contract that takes more off', false, false, contract({ discount_on_parts: 100 })],
+  ['a contract for less', false, false, contract({ total_price: 1 })],
+  ['a contract that is none of the packages', false, false, contract({ amc_package_id: undefined })],
+  ['a new package for contracts', false, false, ['POST oms/amc_package', { garage_id: 1, name: 'Own', total_price: 5 }]],
+])('%s: within a limit of 10 %% %s, for who only sees prices %s', async (_what, withLimit, restricted, [address, body]) => {
+  const answers: boolean[] = [];
+  const roles = 'CREATE_ORDER,EDIT_ORDER,CUSTOMER_MANAGEMENT';
+  for (const rights of [
+    { roles: `${roles},PRICE_EDIT_RESTRICTED`, max_discount: null },
+    { roles, max_discount: 10 },
+  ]) {
+    await ask('PUT customer/garage/user/update', { user_id, ...rights }, owner);
+    answers.push((await ask(address, body, adviser)).status === 200);
+  }
+  expect(answers).toEqual([restricted, withLimit]);
+});

@@ -1,0 +1,85 @@
+import { monthsBetween } from '#core/words/dates';
+import { type Offer, priceRights, refusedOffer } from '#rules/money/price-limits';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf, withTax } from '#rules/money/tax';
+import { garageOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { totals } from './money';
+import { part, service } from './records/catalogue';
+import type { Contract } from './records/contracts';
+import type { Line, PartLine, ServiceLine } from './records/orders';
+
+const offers = {
+  NOT_ALLOWED: 'You may see prices and discounts, but not change them',
+  TOO_LOW: 'This is more discount than you may give',
+};
+
+/** Why the sender can't agree on this with customers. What others have granted stays good. */
+export function offerFault({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof offers | undefined {
+  const rights = priceRights(user);
+  const isGranted = (['price', 'discount'] as const).every((name) => toNumber(offer[name]) === toNumber(granted[name]));
+  if (!rights.mayPrice && !isGranted) return 'NOT_ALLOWED';
+  return refusedOffer(rights, offer, granted, listed) && 'TOO_LOW';
+}
+
+export function checkOffer(...offer: Parameters<typeof offerFault>): void {
+  const fault = offerFault(...offer);
+  if (fault) throw new Refusal(offers[fault]);
+}
+
+/** A percent that comes off whatever is sold later. */
+export const checkPercent = (call: Call, discount: Amount, granted: Amount) =>
+  checkOffer(call, { price: 0, discount }, { price: 0, discount: granted });
+
+interface Bundle {
+  services_json?: ServiceLine[];
+  parts_json?: PartLine[];
+  mrp?: number;
+}
+
+/** The rate as it was entered, and its discount. */
+function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: Line): Offer {
+  return { price: round(tax_inclusive ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
+}
+
+/** What a package costs less than its lines do. */
+function percentOff(bundle: Bundle): number {
+  const { total } = totals([...(bundle.services_json ?? []), ...(bundle.parts_json ?? [])]);
+  return total && bundle.mrp !== undefined ? round((1 - bundle.mrp / total) * 100, 1) : 0;
+}
+
+export function checkPackage(call: Call, given: Bundle, stored: Bundle = {}): void {
+  const check = (line: Line, known: Line | undefined, listed: Amount) =>
+    checkOffer(call, offerOf(line), known ? offerOf(known) : { price: listed }, listed);
+  for (const line of given.parts_json ?? []) {
+    const known = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
+    check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp);
+  }
+  for (const line of given.services_json ?? []) {
+    const known = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
+    check(line, known, call.store.get(service, line.service_id ?? 0)?.price);
+  }
+  checkPercent(call, percentOff(given), percentOff(stored));
+}
+
+type Terms = Pick<Contract, 'discount_on_services' | 'discount_on_parts' | 'total_price' | 'services' | 'parts'>;
+
+/** Whoever has a limit sells the garage's packages as they are, at most without what the garage no longer has. */
+export function checkContractTerms(call: Call, given: Partial<Contract>, from?: Terms & { validity_in_months?: number }): void {
+  if (priceRights(call.user).isFree) return;
+  const isWithin = (list: 'services' | 'parts') =>
+    (given[list] ?? []).every((item) => {
+      const known = from?.[list]?.find(({ id }) => id === item.id);
+      return known && toNumber(item.quantity) <= toNumber(known.quantity) && toNumber(item.discount) <= toNumber(known.discount);
+    });
+  const months = () => monthsBetween(given.purchase_date!, given.expiry_date!, garageOf(call).time_zone);
+  const isSame =
+    from &&
+    toNumber(given.discount_on_services) <= toNumber(from.discount_on_services) &&
+    toNumber(given.discount_on_parts) <= toNumber(from.discount_on_parts) &&
+    round(toNumber(given.total_price) - toNumber(from.total_price)) >= 0 &&
+    months() <= toNumber(from.validity_in_months) &&
+    isWithin('services') &&
+    isWithin('parts');
+  if (!isSame) throw new Refusal('Your right to change prices is limited: please sell one of the packages as it is');
+}

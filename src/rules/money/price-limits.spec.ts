@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { priceRights, refusedOffer } from './price-limits';
+
+it.each([
+  [{ roles: 'EDIT_ORDER' }, { mayPrice: true, most: undefined, isFree: true, mayTypeAmount: true }],
+  [
+    { roles: 'EDIT_ORDER', max_discount: 0 },
+    { mayPrice: true, most: 0, isFree: false, mayTypeAmount: false },
+  ],
+  [
+    { roles: 'GARAGE_OWNER', max_discount: 10 },
+    { mayPrice: true, most: 10, isFree: false, mayTypeAmount: true },
+  ],
+  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { mayPrice: false, most: undefined, isFree: false, mayTypeAmount: false }],
+])('gives %j the rights %j', (user, rights) => expect(priceRights({ user_id: 1, ...user })).toEqual(rights));
+
+it.each<
+  [
+    string,
+    most: number | undefined,
+    price: number,
+    discount: number,
+    granted: [price: number, discount: number],
+    ReturnType<typeof refusedOffer>,
+  ]
+>([
+  ['anything without a limit', undefined, 1, 99, [620, 0], undefined],
+  ['the highest percent', 10, 620, 10, [620, 0], undefined],
+  ['more than that', 10, 620, 10.5, [620, 0], 'percent'],
+  ['any discount at all', 0, 620, 1, [620, 0], 'percent'],
+  ['a price that is as much lower', 10, 558, 0, [620, 0], undefined],
+  ['one below that', 10, 557.99, 0, [620, 0], 'price'],
+  ['a lower price with a percent on top', 10, 558, 10, [620, 0], 'price'],
+  ['what others have granted', 10, 400, 25, [400, 25], undefined],
+  ['less of it', 10, 450, 20, [400, 25], undefined],
+  ['more of it', 10, 390, 0, [400, 25], 'price'],
+])('looks at %s', (_what, most, price, discount, [before, off], refused) =>
+  expect(refusedOffer({ ...priceRights(null), most }, { price, discount }, { price: before, discount: off }, 620)).toBe(refused),
+);
