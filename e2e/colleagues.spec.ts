@@ -52,6 +52,32 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', comments: 'The horn is weak' });
 });
 
+test('nothing is written over an order that a colleague has billed, paid or cancelled meanwhile', async ({ page }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&statuses=VEHICLE_READY';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const order = orders.find(({ order_type, parts_break_up }) => order_type === 'REPAIR_ORDER' && parts_break_up.length)!;
+  const { order_id, due_amount: amount } = order;
+  const load = () => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await page.getByRole('textbox', { name: 'Qty' }).first().fill('9');
+  const steps: [change: () => Promise<unknown>, message: string][] = [
+    [() => send(page, 'POST', 'oms/invoice', { order_id }), 'Please edit its invoice instead'],
+    [() => send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]), 'billed and paid meanwhile'],
+    [() => send(page, 'GET', `oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`), 'cancelled this order meanwhile'],
+  ];
+  for (const [change, message] of steps) {
+    await change();
+    const before = await load();
+    await press(page, 'Update Order');
+    await expect(page.getByText(message)).toBeVisible();
+    await press(page, 'Ok');
+    expect(await load()).toEqual(before);
+  }
+});
+
 test('a form that was overtaken shows what is stored by now, and asks whose change stays where both changed the same', async ({ page }) => {
   await openAs(page, people.anita);
   const search = 'customer/customer/search/v3?search_string=Divya&garage_id=1&page=0';

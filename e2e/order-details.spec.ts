@@ -113,10 +113,10 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   const order = await findOrder(page, 'PAYMENT_DUE', ({ discount, paid_amount }) => discount || paid_amount);
   await openWith(page, '/order-details', { order });
   const { total_invoice_amount, invoice, discount, paid_amount } = order;
-  const total = total_invoice_amount + (invoice?.adjustment ?? 0);
+  const total = total_invoice_amount + (invoice?.adjustment ?? 0) - discount;
   const amount = (value: number) => value.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
   await expect(figure(page, 'Total')).toContainText(amount(total));
-  await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount - discount));
+  await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount));
 
   await choose(page, 'Generate Gatepass');
   await expect(page.getByText('Gatepass created successfully')).toBeVisible();

@@ -3,7 +3,9 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
 import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
+import type { OrderMode } from '#backend/words';
 import { taxRateOf } from '#rules/money/tax';
+import { closedMeanwhile } from '#rules/orders/allowed';
 
 /** What is written down beside the lines. Whoever stores the whole order stores these too. */
 const NOTES = ['comments', 'garage_recommendation', 'odometer_reading', 'pre_service_images', 'post_service_images'] as const;
@@ -106,6 +108,13 @@ export class LatestOrderService {
     const kept = theirs.filter((name) => !mine.includes(name));
     const isAllKept = kept.length === theirs.length && trace({ ...held, ...notesOf(latest, theirs) }) === trace(latest);
     return isAllKept || (await this.askToOverwrite()) ? { ...order, ...notesOf(latest, kept) } : undefined;
+  }
+
+  /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */
+  async isClosed(held: Order, latest: Order, mode: OrderMode): Promise<boolean> {
+    const fault = latest.order_status === held.order_status ? undefined : closedMeanwhile(latest.order_status, mode);
+    if (fault) await this.util.alert('Order changed', fault);
+    return !!fault;
   }
 
   /** Whoever was faster doesn't lose their work without a word. */

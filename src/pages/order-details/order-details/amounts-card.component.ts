@@ -7,6 +7,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { round } from '#rules/money/rounding';
 import { orderPayments } from '#pages/payments/dialogs';
 import './icons';
 import { OrderRecord } from './order-record';
@@ -48,9 +49,11 @@ export class AmountsCardComponent {
     const { total, discount, paid, due, overpaid } = this.record.amounts();
     const { order_status } = this.record.order()!;
     const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(order_status);
+    const given = this.record.invoice()?.gst_amount ? text('Discount (before tax)') : text('Discount');
     return [
-      { label: text('Total'), amount: total },
-      ...(discount ? [{ label: isBilled ? text('Discount') : text('Applicable discount'), amount: discount }] : []),
+      // as its bill says, and every list of orders
+      { label: text('Total'), amount: round(total - discount) },
+      ...(discount ? [{ label: isBilled ? given : text('Applicable discount'), amount: discount }] : []),
       ...(paid ? [{ label: text('Received'), amount: paid, hasPayments: !!this.record.payments()?.length }] : []),
       ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },

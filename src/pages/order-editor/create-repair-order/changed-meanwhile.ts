@@ -88,7 +88,12 @@ function inCart(forms: Three<OrderForm>): Difference[] {
   };
   if (own === former) return [{ contested: [], take: takeAll }];
   const [terms, , latestTerms] = each(forms, termsOf);
-  if (terms !== latestTerms) return [{ contested: [t('Services'), t('Parts')], take: (keepsMine) => keepsMine || takeAll() }];
+  if (terms !== latestTerms) {
+    const given = each(forms, ({ cart: { code, whole } }) => JSON.stringify([code.mark()?.discount_code_id, whole()]));
+    const names = [t('Services'), t('Parts')];
+    if (given[0] !== given[2]) names.push(t('Discount'));
+    return [{ contested: names, take: (keepsMine) => keepsMine || takeAll() }];
+  }
   return [
     inList(forms, {
       rowsOf: (form) => form.cart.services.given(),

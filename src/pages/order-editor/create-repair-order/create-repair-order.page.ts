@@ -262,8 +262,8 @@ export default class CreateRepairOrderPage {
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order, this.sent));
     this.seen = latest.updated_at;
     if (!isChanged) return true;
-    const isClosed = latest.invoice_id !== order.invoice_id || latest.order_status === 'CANCELLED';
-    if (isClosed && !(await this.latest.askToOverwrite())) return false;
+    if (await this.latest.isClosed(order, latest, this.form.mode)) return false;
+    if (latest.invoice_id !== order.invoice_id && !(await this.latest.askToOverwrite())) return false;
     const differences = this.form.differences(latest);
     const names = differences.flatMap(({ contested }) => contested).join(', ');
     const keepsMine = !names || (await this.util.keepsMine(t('You have both changed: {{names}}', { names })));
