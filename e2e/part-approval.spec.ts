@@ -31,7 +31,7 @@ async function ordersFor(page: Page, ...wanted: number[]) {
   for (const quantity of wanted) {
     const line = { part_id, part_name: 'Wing mirror', quantity, unit_price: 100, price: 100 * quantity, tax_category };
     const order = { ...GARAGE, order_type: 'REPAIR_ORDER', customer_id, user_car_id, parts_break_up: [line], services_break_up: [] };
-    orders.push(await send<Order>(page, 'POST', 'oms/order/order', { ...order, total_invoice_amount: 100 * quantity }));
+    orders.push(await send<Order>(page, 'POST', 'oms/order/order', order));
   }
   const read = async ({ order_id }: Order) =>
     (await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=2&order_id=${order_id}`)).orders[0]!;

@@ -29,7 +29,7 @@ async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
     customer_id,
     user_car_id,
     order_type: 'REPAIR_ORDER',
-    total_invoice_amount: 286,
+    total_invoice_amount: 262.4,
     services_break_up: [{ service_id: 1, service_name: 'Dent', quantity: 2, unit_price: 100, price: 200, discount: 10, tax_category }],
     parts_break_up: [
       { part_id: 1, part_name: 'Horn', quantity: 1, unit_price: 50, price: 50, tax_category: { ...tax_category, total_value: 0 } },
