@@ -271,6 +271,20 @@ describe('A stored purchase', () => {
     ]);
   });
 
+  it.each<[string, StockPurchase[], tax_amount: number]>([
+    ['parts', [row({})], 0],
+    ['other costs', [], 61.02],
+  ])('leaves a part untaxed beside taxed %s', async (_case, taxed, tax_amount) => {
+    const untaxed = row({ stock_purchase_id: 2, purchase_tax_category_id: null, tax_value: null });
+    const getStockInExpenseByPurchaseOrderId = () =>
+      Promise.resolve({ stock_purchases: [...taxed, untaxed], expenses: [{ ...freight, tax_amount }] });
+    const stored = { ...backend, getStockInExpenseByPurchaseOrderId } as unknown as GarageInventoryService;
+    const one = purchase();
+    one.restore(await storedPurchase(stored, 9, { garage, taxes }));
+    expect(one.request('', true).purchase_items?.at(-1)).toMatchObject({ purchase_price: 100, purchase_tax_category_id: null });
+    expect(one.amounts().tax).toBe(taxed.length ? 61.02 : 0);
+  });
+
   it('tells what was paid of it, and what too much', async () => {
     const one = await open();
     const figures = () => [one.paid(), one.due(), one.overpaid()];

@@ -5,7 +5,7 @@ import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
-import { toNumber } from '#rules/money/rounding';
+import { round, toNumber } from '#rules/money/rounding';
 import { toExpenseRows } from '#rules/stock-in/expenses';
 import { newPurchase, type PurchaseDraft } from './purchase';
 import { fromOrder, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
@@ -65,9 +65,12 @@ export async function storedPurchase(
 
   const [first] = rows;
   const isTaxed = toNumber(first?.tax_amount) > 0 || (!!first && rows.every((row) => row.purchase_tax_category_id));
+  // all of the tax may be that of other costs
+  const taxOfParts = round(expenses.reduce((tax, { tax_amount }) => tax - toNumber(tax_amount), toNumber(first?.tax_amount)));
+  const namesTaxes = taxOfParts <= 0 || rows.some((row) => row.purchase_tax_category_id);
   const lines = rows.map((row): PurchasedPart => {
     const part = parts.get(row.part_id) ?? { part_id: row.part_id };
-    return fromStored(row, part, { taxes, stock: stock.get(row.part_id) });
+    return fromStored(row, part, { taxes, namesTaxes, stock: stock.get(row.part_id) });
   });
   const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
   const read: PurchaseDraft = {

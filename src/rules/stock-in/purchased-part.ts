@@ -96,13 +96,18 @@ export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> |
 
 /**
  * A stored row, to be corrected. What nobody touches goes back as it came: prices are those of that day, not the part's present ones. What
- * was bought without tax has the part's, should one apply after all.
+ * was bought without tax has the part's, should one apply after all. `namesTaxes`: the purchase tells which of its rows are taxed.
  */
-export function fromStored(row: StockPurchase, part: PurchasedPart['part'] & Priced, sources: Omit<LineSources, 'isTaxed'>): PurchasedPart {
+export function fromStored(
+  row: StockPurchase,
+  part: PurchasedPart['part'] & Priced,
+  sources: Omit<LineSources, 'isTaxed'> & { namesTaxes?: boolean },
+): PurchasedPart {
   const { stock_purchase_id, purchase_quantity: quantity, margin, vendor_specific, tax_value } = row;
   const wasTaxed = !!row.purchase_tax_category_id || toNumber(row.tax_amount) > 0;
-  // a taxed row that names no purchase tax has one tax for both sides
-  const purchase_tax_category_id = wasTaxed ? (row.purchase_tax_category_id ?? row.tax_category_id) : part.purchase_tax_category_id;
+  // where no row names its purchase tax, there was one tax for both sides
+  const taxOfRow = row.purchase_tax_category_id ?? (sources.namesTaxes ? undefined : row.tax_category_id);
+  const purchase_tax_category_id = wasTaxed ? taxOfRow : part.purchase_tax_category_id;
   const prices = pricesOf({ ...row, purchase_tax_category_id, mrp: row.mrp_per_quantity }, wasTaxed ? 'gross' : 'net', sources);
   const { purchaseTax } = prices;
   const shelf = shelfOf(sources);

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { saveFile } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -30,6 +31,7 @@ export class CustomerMenu {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
   private readonly analytics = inject(AnalyticsService);
 
   private readonly entries: Entry[] = [
@@ -92,7 +94,7 @@ export class CustomerMenu {
     const id = await this.util.choose('Select vehicle', choices, undefined, 'OK');
     const vehicle = vehicles.find(({ user_car_id }) => user_car_id === id);
     if (!vehicle) return;
-    const orders = await this.record.ordersOf(vehicle);
+    const orders = await this.loader.during(this.record.ordersOf(vehicle));
     saveFile(new Blob([vehicleTable(vehicle, orders)], { type: 'text/csv;charset=utf-8' }), tableName(vehicle));
   }
 }

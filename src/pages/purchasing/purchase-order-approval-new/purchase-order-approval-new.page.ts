@@ -80,7 +80,7 @@ export default class PurchaseOrdersPage {
     [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
   readonly nothing = computed(() => {
-    if (this.sought()) return text('No purchase order has this number');
+    if (this.sought()) return text('None of these purchase orders has this number');
     return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none;
   });
 
