@@ -29,6 +29,7 @@ test('what a customer owes is told order by order, without the share of an insur
   await expect(page).toHaveURL(/customer-payment/);
   const row = seen(page, '.vm-card').filter({ hasText: `#${shared.external_order_id}` });
   await expect(row).toBeVisible();
+  const own = number(await row.locator('app-amount').first().innerText());
   const sum = async () => (await seen(page, '.vm-card app-amount').allInnerTexts()).reduce((all, amount) => all + number(amount), 0);
   await expect.poll(async () => (await sum()).toFixed(2)).toBe(owed.toFixed(2));
 
@@ -39,7 +40,17 @@ test('what a customer owes is told order by order, without the share of an insur
   // an order that is settled while its page is open goes over to the paid ones
   await row.locator('.vm-cover').click();
   await expect(page).toHaveURL(/order-details/);
-  await send(page, 'PUT', 'oms/payment/complete_order', { id: shared.order_id });
+  const { order_id, insurance_invoice_id: invoice_id, due_amount = 0 } = shared;
+  const payments = [
+    { order_id, payment_channel: 'CASH', amount: own },
+    { order_id, payment_channel: 'CASH', amount: Math.round(100 * (due_amount - own)) / 100, invoice_id },
+  ];
+  await send(
+    page,
+    'POST',
+    'oms/payment/v2',
+    payments.filter(({ amount }) => amount > 0),
+  );
   await press(page, 'Back');
   await expect(row).toHaveCount(0);
   await seen(page, 'ion-segment-button[value=PAID]').click();

@@ -39,11 +39,12 @@ export function textFit(given: string, values: unknown[]): number {
 }
 
 /** Plates are written with blanks and dashes and without: all find each other. */
-export const plateFit = (given: string, plates: unknown[]) =>
-  textFit(
-    plateKey(given),
-    plates.map((plate) => plateKey(asText(plate))),
-  );
+export function plateFit(given: string, plates: unknown[]): number {
+  const sought = plateKey(given);
+  // every plate would hold a text without letters and digits
+  const known = sought ? plates.map((plate) => plateKey(asText(plate))) : [];
+  return textFit(sought, known);
+}
 
 /** For requests whose times are written by the garage's clock. */
 export const inLocalTime = () => true;
