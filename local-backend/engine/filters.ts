@@ -41,9 +41,12 @@ export function textFit(given: string, values: unknown[]): number {
 /** Plates are written with blanks and dashes and without: all find each other. */
 export function plateFit(given: string, plates: unknown[]): number {
   const sought = plateKey(given);
-  // every plate would hold a text without letters and digits
-  const known = sought ? plates.map((plate) => plateKey(asText(plate))) : [];
-  return textFit(sought, known);
+  // "50%" is no plate, and every plate would hold a text without letters and digits
+  if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return 0;
+  return textFit(
+    sought,
+    plates.map((plate) => plateKey(asText(plate))),
+  );
 }
 
 /** For requests whose times are written by the garage's clock. */
