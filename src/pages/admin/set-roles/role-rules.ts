@@ -189,6 +189,9 @@ export function turned(held: Held, role: string): Held {
 
 /** What a user holds, by the same rules. Joint roles of earlier versions show as the single ones; names that nobody knows are dropped. */
 export const heldRoles = (names: readonly string[]): Held =>
-  ROLES.filter((role) => singleRoles(names).includes(role)).reduce<Held>((held, role) => (held.has(role) ? held : turned(held, role)), new Set());
+  ROLES.filter((role) => singleRoles(names).includes(role)).reduce<Held>(
+    (held, role) => (held.has(role) ? held : turned(held, role)),
+    new Set(),
+  );
 
 export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));
