@@ -78,3 +78,16 @@ test('points that are spent are neither taken back nor given twice', async () =>
   await billAgain(order_id);
   expect(await points()).toBe(2.01);
 });
+
+test('points that come back from a cancelled order make up for its cashback that was spent', async () => {
+  const { buy, points } = await customer();
+  await buy();
+  const dearer = { services_break_up: [line, { ...line, quantity: 1, unit_price: 10 }], total_invoice_amount: 110.05 };
+  const order_id = await buy({ ...dearer, discount_code_id });
+  await pay(order_id, 10, 'LOYALTY_POINT');
+  await pay(await buy(dearer), 10, 'LOYALTY_POINT');
+  await send(`GET oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
+  expect(await points()).toBe(0);
+  await pay(order_id, -10, 'LOYALTY_POINT');
+  expect(await points()).toBe(0.01);
+});

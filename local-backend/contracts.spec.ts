@@ -121,6 +121,34 @@ test('what came back is free again in the contract', async () => {
   expect((await ask('POST oms/order/order', { ...order, parts_break_up: [{ ...line, quantity: 1 }] }, headers)).status).toBe(200);
 });
 
+test('a free part is charged once more of it is used than the contract has left', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Mirror', mrp: 100 });
+  const parts = [{ id: part_id, item_name: 'Mirror', quantity: 2, discount: 100 }];
+  const terms = { amc_package_name: 'Mirrors', parts, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
+  const { customer_package_id: customer_amc_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
+  const free = { part_id, part_name: 'Mirror', quantity: 1, discount: 100, unit_price: 100, price: 100 };
+  const service = { service_id: 1, service_name: 'Polish', quantity: 1, unit_price: 500, price: 500, discount: 10, own_discount: 0 };
+  const { order_id } = await send<Order>('POST oms/order/order', {
+    garage_id: 1,
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id,
+    customer_amc_package_id,
+    services_break_up: [service],
+    parts_break_up: [free],
+    total_invoice_amount: 450,
+    whole_discount: { discount_type: 'AMOUNT', discount_value: 50 },
+  });
+  const count = async (quantity: number) => {
+    const { parts_break_up } = await get<Order>(`oms/order/data?order_id=${order_id}`);
+    const lines = parts_break_up.map((line) => ({ ...line, quantity }));
+    return (await send<Order>(`PUT oms/order/${order_id}/part_approval`, { parts_break_up: lines })).total_invoice_amount;
+  };
+  expect([await count(2), await count(4)]).toEqual([450, 850]);
+});
+
 test('work of other workshops is found by plate, however that is written', async () => {
   const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1');
   const history = async (plate: string) =>

@@ -1,7 +1,8 @@
+import { isCovered } from '#rules/codes/spread';
+import { usedQuantity } from '#rules/contracts/discounts';
 import { round } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
 import { acrossGroup, list, one, page, type Requests } from './engine/answers';
-import { usedQuantity } from '#rules/contracts/discounts';
 import { add, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, plateFit, search, where } from './engine/filters';
@@ -11,7 +12,7 @@ import { sum } from './money';
 import { checkContractTerms } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { order, orderReturn, orderStep, taxCategory, type Order } from './records/orders';
+import { order, orderReturn, orderStep, taxCategory, type Order, type PartLine } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -83,6 +84,29 @@ export function checkContract(call: Call, after: Partial<Order>, before?: Order)
     if (wanted > left && wanted > former[index]!.availed_quantity)
       throw new Refusal(`The contract has ${left} of "${item_name}" left, this order takes ${wanted}. Please edit the order.`);
   }
+}
+
+/**
+ * Parts of an order that somebody has counted anew. A line that holds more by now than the contract has left is charged in full, as in the
+ * editor, where it can be divided: whoever only counts parts isn't held up by a contract.
+ */
+export function chargeExceeded(call: Call, before: Order, lines: PartLine[]): PartLine[] {
+  const { customer_amc_package_id, order_id, whole_discount } = before;
+  if (!customer_amc_package_id || !usesContract(before)) return lines;
+  const known = find(call, contract, customer_amc_package_id);
+  const others = call.store.all(order, { customer_amc_package_id }).filter((one) => one.order_id !== order_id);
+  const [taken, former] = [others, [before]].map((orders) => itemsUsed(call, known, orders).parts);
+  const left = taken!.map(({ quantity = 0, availed_quantity }, index) =>
+    Math.max(quantity - availed_quantity, former![index]!.availed_quantity),
+  );
+  return lines.map((line) => {
+    const at = taken!.findIndex((item) => usedQuantity(item, [line]) > 0);
+    if (at < 0) return line;
+    const rest = round(left[at]! - line.quantity!, 6);
+    if (rest < 0) return { ...line, discount: 0, own_discount: isCovered(whole_discount ?? {}, 'PART', line.part_id!) ? 0 : undefined };
+    left[at] = rest;
+    return line;
+  });
 }
 
 /** A contract with what its orders have used of it. */

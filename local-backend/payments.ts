@@ -1,5 +1,6 @@
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
+import { takeCashback } from './cashback';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
@@ -11,7 +12,7 @@ import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
 import { ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { BILLED, order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
 
@@ -71,7 +72,11 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   if (known) return known;
   checkKept(call, one, given);
   if (one.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
-  if (payment_channel === 'LOYALTY_POINT') movePoints(here, one, -amount);
+  if (payment_channel === 'LOYALTY_POINT') {
+    movePoints(here, one, -amount);
+    // what the order had earned may have been spent when its invoice was cancelled
+    if (amount < 0 && !BILLED.includes(one.order_status ?? '')) takeCashback(here, one);
+  }
   book(here, payment_channel, amount, { ro_external_id: one.external_order_id, transaction_date });
   const added = add(here, payment, { ...given, transaction_date });
   settle(here, one);
