@@ -61,6 +61,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await amount.fill('100.11');
   await amount.blur();
   await says(page, 'Amount paid cannot be greater than due amount');
+  await expect(page.getByText('Please select at least one valid order to continue')).toBeHidden();
   // the message doesn't lie on the field
   const isSeen = await amount.evaluate((field) => {
     const { left, top, width, height } = field.getBoundingClientRect();
