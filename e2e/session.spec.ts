@@ -68,6 +68,7 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await expect(page.getByText('Please log in')).toBeVisible();
   // the dialog's page may still be on its way out
   await page.getByLabel('Mobile number').last().click();
+  await expect.poll(() => asked.length).toBe(1);
   await page.waitForLoadState('networkidle');
   expect(asked).toHaveLength(1);
   await page.goto('/my-garage');
