@@ -151,7 +151,7 @@ export default class SalesOrderReturnPage {
   quantityOf(place: number): number {
     return toNumber(this.draft().quantities[place]);
   }
-  /** What can't come back becomes 0. */
+  /** What can't come back counts as 0. */
   setQuantity(line: SoldLine, typed: string, field: NumberFieldDirective): void {
     const fault = quantityFault(line, typed);
     field.refuse(fault);
