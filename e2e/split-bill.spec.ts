@@ -199,7 +199,7 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   expect(await payers()).toEqual(['INSURANCE -100', 'CUSTOMER -30', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 
-test('each side of a split bill gets its share of what comes back in the way in which it paid', async ({ page }) => {
+test('each side of a split bill gets its share of what comes back in the way in which it paid', async ({ page, faults }) => {
   await openAs(page);
   const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
   const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
@@ -216,10 +216,19 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await press(page, 'Options');
   await press(page, 'Sales Order Return');
   await press(page, 'Create Sales Return');
+  const methods = '**/api/oms/payment/method/*';
+  await page.route(methods, (route) => route.abort());
   await press(page, 'Services');
   await page.locator('ion-modal').getByText('Dent').click();
   await press(page, 'Choose');
   await field(page, 'Return Qty').fill('1');
+  // without the list nobody knows how it was paid, and nothing goes back
+  await press(page, 'Return');
+  await press(page, 'Ok');
+  await says(page, 'Check your internet connection');
+  await page.unroute(methods);
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Payment Method (Insurance)' }).click();
   await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('BANK_TRANSFER');
   await press(page, 'Return');
   await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();

@@ -61,6 +61,8 @@ export class PaymentMethodFieldComponent {
   readonly methodId = model<number>();
   /** The name of the one that is chosen at first. */
   readonly preferred = input<string>();
+  /** The name of the one that is chosen at first where the garage doesn't have the preferred one. */
+  readonly otherwise = input<string>();
   /** Offers to add another one. */
   readonly canAdd = input(false, { transform: booleanAttribute });
   readonly NEW = NEW;
@@ -68,11 +70,13 @@ export class PaymentMethodFieldComponent {
   readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garageId));
   private readonly defaultId = signal<number | undefined>(undefined);
   readonly method = computed(() => {
-    const preferred = this.preferred();
-    const isAtFirst = ({ method_id, method_name }: PaymentMethod) =>
-      preferred === undefined ? method_id === this.defaultId() : method_name === preferred;
+    const methods = this.methods.items();
+    const byId = (id: number | undefined) => methods.find(({ method_id }) => method_id === id);
+    const named = (name: string | undefined) => methods.find(({ method_name }) => method_name === name);
     const chosen = this.methodId();
-    return this.methods.items().find((one) => (chosen === undefined ? isAtFirst(one) : one.method_id === chosen));
+    if (chosen !== undefined) return byId(chosen);
+    const preferred = this.preferred();
+    return (preferred === undefined ? byId(this.defaultId()) : named(preferred)) ?? named(this.otherwise());
   });
 
   constructor() {
@@ -85,6 +89,12 @@ export class PaymentMethodFieldComponent {
   }
 
   load = guard(() => this.methods.get());
+
+  /** What is chosen, once the list is there: for who sends it before anybody could see it. */
+  async whenLoaded(): Promise<PaymentMethod | undefined> {
+    await this.methods.get();
+    return this.method();
+  }
 
   add = guard(async (field: IonSelect) => {
     // until there is a new one, the former is chosen

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChildren } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -6,15 +6,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { SideList } from '#core/typed/side-list';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -27,6 +24,7 @@ import type { InvoiceType } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { refundOf } from '#rules/money/refund';
 import { round, toNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
@@ -52,6 +50,7 @@ const PAYERS = [
     HeaderComponent,
     ListEndComponent,
     NumberFieldDirective,
+    PaymentMethodFieldComponent,
     ReturnedOrderComponent,
     IonButton,
     IonCard,
@@ -59,8 +58,6 @@ const PAYERS = [
     IonFooter,
     IonIcon,
     IonInput,
-    IonSelect,
-    IonSelectOption,
   ],
   templateUrl: './sales-order-return.page.html',
 })
@@ -80,7 +77,7 @@ export default class SalesOrderReturnPage {
   });
   readonly order = computed<Order>(() => this.answer.rows()[0]?.order ?? this.opened);
   private readonly returns = computed(() => this.answer.rows()[0]?.returns ?? []);
-  readonly methods = new SideList(() => this.orders.getPaymentMehod(this.opened.garage_id));
+  private readonly methodFields = viewChildren(PaymentMethodFieldComponent);
 
   readonly draft = signal<ReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
   private readonly isStored = signal(false);
@@ -167,23 +164,16 @@ export default class SalesOrderReturnPage {
   /** Each side that gets something gets it back in the way in which it paid, unless somebody chooses another one. */
   readonly ways = computed(() => {
     const { customer, insurer } = this.refund();
+    const { payments = [], insurance_invoice_id } = this.order();
     const sides = PAYERS.filter(({ side }) => (side === 'INSURANCE' ? insurer : customer || !insurer));
     return sides.map(({ side, label }) => ({
       side,
       label: t('Payment Method') + (sides.length > 1 ? ` (${t(label)})` : ''),
-      method: this.methodOf(side),
+      preferred: wayBack(paymentsOfSide(payments, side, insurance_invoice_id)) ?? 'CASH',
+      methodId: this.draft().methodIds?.[side],
     }));
   });
-  private methodOf(side: InvoiceType) {
-    const methods = this.methods.items();
-    const chosen = this.draft().methodIds?.[side];
-    if (chosen) return methods.find(({ method_id }) => method_id === chosen);
-    const { payments = [], insurance_invoice_id } = this.order();
-    const mode = wayBack(paymentsOfSide(payments, side, insurance_invoice_id));
-    const named = (name: string | undefined) => methods.findLast(({ method_name }) => method_name === name);
-    return named(mode) ?? named('CASH');
-  }
-  choose(side: InvoiceType, method_id: number): void {
+  choose(side: InvoiceType, method_id: number | undefined): void {
     this.set({ methodIds: { ...this.draft().methodIds, [side]: method_id } });
   }
 
@@ -195,7 +185,9 @@ export default class SalesOrderReturnPage {
     });
     for (const fault of new Set(faults)) void this.util.presentToast(fault);
     if (faults.length) return;
-    const [payment_method = 'CASH', insurer_payment_method] = this.ways().map(({ method }) => method?.method_name);
+    const methods = await Promise.all(this.methodFields().map((field) => field.whenLoaded()));
+    const [payment_method, insurer_payment_method] = methods.map((method) => method?.method_name);
+    if (!payment_method || methods.includes(undefined)) return this.util.presentToast('Select Payment Method');
     const payment = { payment_method, insurer_payment_method, payment_reference_number: this.draft().reference };
     try {
       await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
