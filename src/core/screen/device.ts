@@ -42,8 +42,8 @@ function newWindow(address = ''): Window | null {
 /** Tells whether it opened. */
 function openWindow(address: string, waiting?: Window): boolean {
   if (waiting && !waiting.closed) {
-    // the window stays as it is when the browser saves the file
-    waiting.document.body.textContent = '';
+    // seen until the document is there, and for good when the browser saves the file in place of showing it
+    waiting.document.body.textContent = t('Once the file is saved, you can close this window.');
     waiting.location.replace(address);
   }
   const isOpen = !!(waiting ?? newWindow(address));
