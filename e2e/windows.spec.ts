@@ -6,17 +6,23 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 test.use({ userAgent: devices['Desktop Safari'].userAgent });
 
-/** As Safari does: a window opens only while a tap is dealt with. */
+/** As Safari does: a window opens only while a tap is dealt with, and the page behind it isn't drawn until it is closed. */
 const holdBackLateWindows = (page: Page) =>
   page.addInitScript(() => {
     const openAlways = open.bind(window);
+    const drawAlways = requestAnimationFrame.bind(window);
     let isTapped = false;
+    let inFront: Window | null = null;
     const tap = () => {
       isTapped = true;
       setTimeout(() => (isTapped = false));
     };
     addEventListener('click', tap, true);
-    Object.assign(window, { open: (...given: Parameters<typeof open>) => (isTapped ? openAlways(...given) : null) });
+    const draw = (work: FrameRequestCallback): number => drawAlways((time) => (inFront && !inFront.closed ? void draw(work) : work(time)));
+    Object.assign(window, {
+      open: (...given: Parameters<typeof open>) => (inFront = isTapped ? openAlways(...given) : null),
+      requestAnimationFrame: draw,
+    });
   });
 
 async function openOrder(page: Page, status: OrderStatus): Promise<Order> {

@@ -38,7 +38,7 @@ const NOTES = {
 const MINE = text('Keep mine');
 const THEIRS = text('Take theirs');
 
-/** How long the code of a toast may take. */
+/** How long a toast may take, and its code. */
 const PATIENCE = 1000;
 
 /** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
@@ -85,12 +85,17 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
+    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE));
+    // behind another window nothing is drawn until the page is seen again, and whoever waits may have that window to close
+    await Promise.race([this.showToast(message, icon, duration, late), late]);
+  }
+
+  private async showToast(message: string, icon: string, duration: number, late: Promise<undefined>): Promise<void> {
     const positionAnchor = placeForToast();
     const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();
     };
-    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE));
     const toasts = await Promise.race([this.toasts().catch(() => undefined), late]);
     const toast = await toasts?.create({ message, icon, position: 'bottom', positionAnchor });
     void toast?.onWillDismiss().then(gone);
