@@ -14,6 +14,8 @@ async function playConnection(page: Page) {
     isReplaced: false,
     /** The files fail in the app that was loaded anew, too. */
     isBroken: false,
+    /** So many files still arrive after it was lost. */
+    late: 0,
     failed: new Set<string>(),
     starts: 0,
   };
@@ -24,6 +26,7 @@ async function playConnection(page: Page) {
       if (!connection.isBroken) connection.failed.clear();
     }
     const isCode = request.resourceType() === 'script';
+    if (connection.isLost && isCode && connection.late-- > 0) return route.continue();
     if (connection.isLost && isCode) connection.failed.add(request.url());
     const isFailed = connection.failed.has(request.url());
     if (connection.isLost || (isCode && isFailed)) return route.abort();
@@ -62,7 +65,7 @@ for (const isReplaced of [false, true])
     await expect(orders(page).first()).toContainText(name);
   });
 
-test('code that stays missing starts the app anew only once', async ({ page }) => {
+test('code that stays missing starts the app anew only once for a tap', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/customer');
   connection.isLost = true;
@@ -75,6 +78,9 @@ test('code that stays missing starts the app anew only once', async ({ page }) =
   await expect(customers(page).first()).toBeVisible();
   await page.waitForLoadState('networkidle');
   expect(connection.starts).toBe(2);
+  connection.isBroken = false;
+  await customers(page).first().click();
+  await expect(orders(page).first()).toBeVisible();
 });
 
 test('a dialog whose code failed opens once there is a connection, over what was typed', async ({ page }) => {
@@ -92,6 +98,39 @@ test('a dialog whose code failed opens once there is a connection, over what was
   await page.locator('ion-modal').getByText('Hyundai').click();
   await expect(make).toContainText('Hyundai');
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
+  expect(connection.starts).toBe(1);
+});
+
+test('a dialog that lacks one of several files opens after a new start, which keeps what was typed', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await page.getByLabel('Customer name').fill('Ravi Menon');
+  const make = page.getByRole('button', { name: 'Make' });
+  Object.assign(connection, { isLost: true, late: 1 });
+  await make.click();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  connection.isLost = false;
+  const started = page.waitForEvent('load');
+  await make.click();
+  await started;
+  await make.click();
+  await page.locator('ion-modal').getByText('Hyundai').click();
+  await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
+});
+
+test('a calendar whose code failed opens once there is a connection', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/tally-export');
+  const days = page.getByRole('button', { name: 'Date Range' });
+  await expect(days).toBeVisible();
+  connection.isLost = true;
+  await days.click();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  connection.isLost = false;
+  await days.click();
+  await expect(page.locator('calendar-range')).toBeVisible();
   expect(connection.starts).toBe(1);
 });
 

@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
+import { fetchCode } from '#core/pages/missing-file';
 import { atButton } from '#core/screen/menu-place';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -69,10 +70,12 @@ export class UtilService {
   private readonly shown = new Map<string, number>();
 
   // Loaded when first shown: the first page needs none of them.
-  private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
+  private readonly alerts = () =>
+    fetchCode(() => import('@ionic/angular/alert-controller')).then((file) => this.injector.get(file.AlertController));
   private readonly sheets = () =>
-    import('@ionic/angular/action-sheet-controller').then((file) => this.injector.get(file.ActionSheetController));
-  private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
+    fetchCode(() => import('@ionic/angular/action-sheet-controller')).then((file) => this.injector.get(file.ActionSheetController));
+  private readonly toasts = () =>
+    fetchCode(() => import('@ionic/angular/toast-controller')).then((file) => this.injector.get(file.ToastController));
 
   /** Fetches what messages and questions are shown with. */
   async prepare(): Promise<void> {

@@ -2,7 +2,7 @@ import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/angular';
 import { idle } from '#core/screen/idle';
-import { fetchAgain } from './missing-file';
+import { fetchCode, mayStartAnew } from './missing-file';
 import { GIVEN, type PageRef } from './navigation';
 
 export interface DialogOpener<In extends object, Out> {
@@ -18,6 +18,16 @@ export const dialog = <In extends object, Out>(
   load,
   look,
 });
+
+/**
+ * A dialog may also miss a file that its own code asks for, or belong to a former version of the app: only a new start brings these. The
+ * page keeps what was typed, a dialog that stands on it wouldn't.
+ */
+async function startPageAnew(error: unknown): Promise<never> {
+  if (document.querySelector('ion-modal') || !(await mayStartAnew(error))) throw error;
+  location.reload();
+  return new Promise(() => undefined);
+}
 
 @Injectable({ providedIn: 'root' })
 export class DialogService {
@@ -35,7 +45,7 @@ export class DialogService {
   /** The dialog's result, undefined when it was closed without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
-    const { default: component } = await load().catch(fetchAgain<Awaited<ReturnType<typeof load>>>);
+    const { default: component } = await fetchCode(load).catch(startPageAnew);
     const modal = await this.modals.create({ ...look, component, injector });
     await modal.present();
     const { data } = await modal.onWillDismiss<Out>();

@@ -18,12 +18,37 @@ export const isAnswered = (file: string): Promise<boolean> =>
     () => false,
   );
 
+const fetchedAgain = new Map<string, unknown>();
+
 /**
- * The code of a dialog that couldn't be fetched before. Some browsers never ask twice for a file that failed, but they do under another
- * name. So what was typed around the dialog stays as it is.
+ * Code that a tap needs on the page that stands. Some browsers never ask twice for a file that failed, but they do under another name. So
+ * what was typed around stays as it is.
  */
-export async function fetchAgain<T>(error: unknown): Promise<T> {
-  const file = missingFile(error);
-  if (!file || !(await isAnswered(file))) throw error;
-  return import(`${file}?${Date.now()}`) as Promise<T>;
+export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
+  try {
+    return await load();
+  } catch (error) {
+    const file = missingFile(error);
+    if (!file) throw error;
+    if (!fetchedAgain.has(file)) {
+      if (!(await isAnswered(file))) throw error;
+      fetchedAgain.set(file, await import(`${file}?${Date.now()}`));
+    }
+    return fetchedAgain.get(file) as T;
+  }
+}
+
+/**
+ * Whether a new start of the app may bring the code: there is a connection, and the last start wasn't for the same file. A later tap may
+ * try again, since the connection may have gone during that start.
+ */
+export async function mayStartAnew(error: unknown): Promise<boolean> {
+  // where the browser doesn't name the missing file, this one tells just as well whether there is a connection
+  const file = missingFile(error) ?? import.meta.url;
+  const mark = `vm.anew.${file.split('?')[0]}`;
+  if (!isNotFetched(error) || !(await isAnswered(file))) return false;
+  const wasTried = sessionStorage.getItem(mark);
+  if (wasTried) sessionStorage.removeItem(mark);
+  else sessionStorage.setItem(mark, 'yes');
+  return !wasTried;
 }

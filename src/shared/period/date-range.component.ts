@@ -1,5 +1,6 @@
 import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { fetchCode } from '#core/pages/missing-file';
 import { garageToday } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -57,7 +58,7 @@ export class DateRangeComponent {
   readonly value = computed(() => (this.days().to ? `${this.days().from}/${this.days().to}` : ''));
 
   async toggle(): Promise<void> {
-    await import('cally');
+    await fetchCode(() => import('cally'));
     this.isOpen.update((open) => !open);
   }
 

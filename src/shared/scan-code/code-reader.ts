@@ -1,3 +1,5 @@
+import { fetchCode } from '#core/pages/missing-file';
+
 interface CodeReader {
   detect(source: HTMLVideoElement | Blob): Promise<{ rawValue: string }[]>;
 }
@@ -11,7 +13,7 @@ interface OwnReader {
 export async function codeReader(): Promise<CodeReader> {
   const Own = (window as { BarcodeDetector?: OwnReader }).BarcodeDetector;
   if (Own && (await Own.getSupportedFormats()).length) return new Own();
-  const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill');
+  const { BarcodeDetector, prepareZXingModule } = await fetchCode(() => import('barcode-detector/ponyfill'));
   const locateFile = (name: string) => new URL(`assets/${name}`, document.baseURI).href;
   prepareZXingModule({ overrides: { locateFile } });
   return new BarcodeDetector();

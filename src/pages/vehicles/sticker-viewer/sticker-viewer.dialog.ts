@@ -7,6 +7,7 @@ import { guard } from '#core/backend/busy';
 import { mediumDay } from '#core/words/dates';
 import { isDesktop, saveFile } from '#core/screen/device';
 import { useIcons } from '#core/screen/icons';
+import { fetchCode } from '#core/pages/missing-file';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -49,7 +50,7 @@ export default class StickerViewerDialog {
     return this.picture;
   }
   private async render(): Promise<Blob> {
-    const { toBlob } = await import('html-to-image');
+    const { toBlob } = await fetchCode(() => import('html-to-image'));
     return (await toBlob(this.sticker().nativeElement, { pixelRatio: 3, quality: 0.95 }))!;
   }
 
