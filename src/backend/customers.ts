@@ -6,6 +6,8 @@ import type { Page } from './paging';
 import type { UserCar } from './vehicles';
 import type { CustomerCategory, OrderStatus } from './words';
 
+/** Where customers and their vehicles are changed, for `changesIn`: every list that shows them is old then. */
+export const PEOPLE = 'customer/customer';
 const CUSTOMERS = 'customer/customer/';
 const SEARCH = 'customer/customer/search';
 const TAGS = 'customer/tag';

@@ -2,7 +2,7 @@ import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { t } from '#core/words/translation';
-import { DayFieldComponent } from '#shared/day-field.component';
+import { MonthFieldComponent } from '#shared/month-field.component';
 import type { GarageProperties } from '#backend/garage-properties';
 import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { labelOf } from './field-label';
@@ -17,7 +17,7 @@ import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
 @Component({
   selector: 'app-vehicle-card',
   imports: [
-    DayFieldComponent,
+    MonthFieldComponent,
     InsuranceFieldsComponent,
     MakeAndModelComponent,
     PicturesCardComponent,
@@ -33,7 +33,7 @@ import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
       </div>
       <ng-content />
       <app-make-and-model [(form)]="form" [fixed]="isStored()" />
-      <app-day-field
+      <app-month-field
         data-field="purchase_date"
         [label]="labelOf('purchase_date', switches())"
         [time]="form().purchase_date"

@@ -9,7 +9,7 @@ import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { DayFieldComponent } from '#shared/day-field.component';
+import { MonthFieldComponent } from '#shared/month-field.component';
 import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
@@ -40,7 +40,7 @@ export interface TypedVehicle {
 @Component({
   selector: 'app-vehicle-info',
   imports: [
-    DayFieldComponent,
+    MonthFieldComponent,
     InsuranceFieldsComponent,
     MakeAndModelComponent,
     RegistrationFieldsComponent,
@@ -67,7 +67,7 @@ export interface TypedVehicle {
           <h2>{{ t('Vehicle Internals') }}</h2>
         </div>
         <app-vehicle-details [(form)]="form" [switches]="switches.value()">
-          <app-day-field
+          <app-month-field
             data-field="purchase_date"
             [label]="labelOf('purchase_date', switches.value())"
             [time]="form().purchase_date"

@@ -53,6 +53,12 @@ export function localDays(from: string | undefined, to: string | undefined, zone
   return !first || first === last ? last : `${first} - ${last}`;
 }
 
+/** The months as days are written with them: "Mar", and "03" as the times of the backend hold it. */
+export const MONTHS = Array.from({ length: 12 }, (_, month) => {
+  const first = dayjs.utc('2024-01-01').month(month);
+  return { value: first.format('MM'), name: first.format('MMM') };
+});
+
 /** A day on paper for customers: "Mar 5, 2021". */
 export const mediumDay = (day: string) => dayjs.utc(day.slice(0, 10)).format('MMM D, YYYY');
 

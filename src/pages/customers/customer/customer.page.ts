@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { changesIn } from '#core/backend/http';
 import { guard } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -12,7 +13,7 @@ import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
-import type { CustomerData } from '#backend/customers';
+import { PEOPLE, type CustomerData } from '#backend/customers';
 import { ContactService } from '#blocks/customers/contact.service';
 import { CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import { soughtCustomer } from '#rules/customers/phone-number';
@@ -66,14 +67,11 @@ export default class CustomerPage {
 
   open = guard((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
 
-  private mayHaveAdded = false;
-  add = guard(() => {
-    this.mayHaveAdded = true;
-    return this.navigation.push('AddCustomerPage');
-  });
+  add = guard(() => this.navigation.push('AddCustomerPage'));
+
+  private readonly hasNews = changesIn(PEOPLE);
   ionViewWillEnter(): void {
-    if (this.mayHaveAdded) void this.list.reload({ keepRows: true });
-    this.mayHaveAdded = false;
+    if (this.hasNews()) void this.list.refresh();
   }
 
   showMenu = guard((customer: CustomerData) =>

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { changesIn } from '#core/backend/http';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -19,6 +20,7 @@ import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { FeedbackCardComponent } from './feedback-card.component';
 import { type Feedback, fromRequest, fromReview } from './feedback';
+import { PEOPLE } from '#backend/customers';
 
 /** What customers say about finished orders, and who was asked but hasn't answered yet. */
 @Component({
@@ -91,6 +93,10 @@ export default class GarageFeedbacksPage {
 
   constructor() {
     void this.loadRating();
+  }
+  private readonly hasNews = changesIn(PEOPLE);
+  ionViewWillEnter(): void {
+    if (this.hasNews()) for (const list of [this.reviews, this.requests]) void list.refresh();
   }
   private readonly loadRating = guard(async () => this.garageRating.set(await this.backend.getGarageRating(this.garageId)));
 

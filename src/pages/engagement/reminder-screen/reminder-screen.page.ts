@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { changesIn } from '#core/backend/http';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -20,6 +21,7 @@ import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { ReminderCardComponent } from './reminder-card.component';
+import { PEOPLE } from '#backend/customers';
 
 /** The services that customers are or were reminded of: all of the garage's, or one customer's. */
 @Component({
@@ -87,6 +89,7 @@ export default class ReminderPage {
   readonly opened = signal<number | undefined>(undefined);
   /** A reminder was set or moved on a page above this one. */
   private isOutdated = false;
+  private readonly hasNews = changesIn(PEOPLE);
 
   private listOf(reminder_status: ReminderStatus) {
     const { customerId: customer_id } = this.params;
@@ -102,7 +105,7 @@ export default class ReminderPage {
   }
 
   ionViewWillEnter(): void {
-    if (this.isOutdated) for (const { list } of this.tabs) void list.reload({ keepRows: true });
+    if (this.isOutdated || this.hasNews()) for (const { list } of this.tabs) void list.reload({ keepRows: true });
     this.isOutdated = false;
   }
 

@@ -4,6 +4,8 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { isDesktop, openLink } from '#core/screen/device';
@@ -48,6 +50,8 @@ const NOTIFY = text('Yes & notify for Approval');
     IonContent,
     IonFooter,
     IonIcon,
+    IonItem,
+    IonLabel,
   ],
   providers: [SheetState, SheetStore, DecisionsService, ConversionService],
   templateUrl: './inspection-sheet.page.html',
@@ -80,10 +84,13 @@ export default class InspectionSheetPage {
   readonly ordered = computed(() => orderedItems(this.state.order()));
 
   constructor() {
-    const mayLeave = async () =>
-      !this.state.isUnsent() ||
-      this.util.confirm('Are you sure you want to continue?', "You won't be able to save all the changes will be lost.", 'Yes', 'No', true);
-    askBeforeLeaving(mayLeave);
+    askBeforeLeaving(async () => {
+      if (!this.state.isUnsent()) return true;
+      const loss = "You won't be able to save all the changes will be lost.";
+      const isGivenUp = await this.util.confirm('Are you sure you want to continue?', loss, 'Yes', 'No', true);
+      if (isGivenUp) this.state.end();
+      return isGivenUp;
+    });
     afterNextRender(() => setTimeout(() => this.drawRest()));
     const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
     addEventListener('beforeunload', askBrowser);

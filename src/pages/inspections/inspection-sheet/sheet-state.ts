@@ -1,5 +1,7 @@
 import { computed, Injectable, signal } from '@angular/core';
+import { draftStore } from '#core/typed/draft-store';
 import { keepTyped } from '#core/typed/keep-typed';
+import { VisitDraft } from '#core/typed/visit-draft';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import type { Inspection, InspectionRequest } from '#backend/inspections';
@@ -99,7 +101,22 @@ export class SheetState {
     return new Set(late.map(({ id }) => id).filter((id) => !this.sending().includes(id)));
   });
 
+  private get subject(): string {
+    const { inspectionSheet, vehicleInfo } = this.params;
+    return `${vehicleInfo?.user_car_id} ${inspectionSheet?.checklist_id}`;
+  }
+  /** A new inspection outlives its window, too, until it is stored. */
+  private readonly draft = this.params.inspection
+    ? undefined
+    : new VisitDraft<null, SheetWork>(draftStore('DRAFT_INSPECTION', this.subject));
+  /** What a former visit left unstored. */
+  readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.left()));
+
   constructor() {
+    this.draft?.keep(() => {
+      const isNew = !this.inspection();
+      return { view: null, open: isNew ? this.present() : undefined, isTouched: isNew && this.isUnsent() };
+    });
     const isAsOpened = () =>
       this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
     keepTyped(this.page, () => (this.isOver() || isAsOpened() ? undefined : this.present()));
@@ -108,6 +125,13 @@ export class SheetState {
   end(): void {
     this.isOver.set(true);
     this.page.forgetKept();
+    this.draft?.end();
+  }
+  takeUp(left: SheetWork): void {
+    this.draft!.takeUp(left);
+    this.draft!.left.set(undefined);
+    this.sections.set(left.sections);
+    this.attempt.set(left.attempt);
   }
 
   private present = (): SheetWork => ({

@@ -7,6 +7,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { changesIn } from '#core/backend/http';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
@@ -24,6 +25,7 @@ import { CellDirective, TableComponent } from '#shared/table.component';
 import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { statusColor } from '#rules/orders/status';
+import { PEOPLE } from '#backend/customers';
 
 type SearchKey = 'job' | 'invoice' | 'date';
 
@@ -74,6 +76,11 @@ export default class OrderSearchPage {
     },
     { question: this.asked },
   );
+
+  private readonly hasNews = changesIn('oms/order', PEOPLE);
+  ionViewWillEnter(): void {
+    if (this.hasNews()) void this.found.refresh();
+  }
 
   chooseKey(key: SearchKey): void {
     this.by.set(key);

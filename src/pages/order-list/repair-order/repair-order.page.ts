@@ -16,7 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { askedList, type ListPage } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
-import type { CustomerData } from '#backend/customers';
+import { PEOPLE, type CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
@@ -112,13 +112,13 @@ export default class RepairOrderPage {
 
   private readonly loadTotalDue = guard(async () => this.totalDue.set(await this.dueService.getTotalDue()));
 
-  private readonly manyWerePaid = changesIn('oms/payment/all');
-  /** Whoever comes back from an order may have changed it, or taken one payment for many. */
+  private readonly manyMayDiffer = changesIn('oms/payment/all', PEOPLE);
+  /** Whoever comes back from an order may have changed it, taken one payment for many, or corrected a customer's number. */
   readonly ionViewWillEnter = guard(async () => {
     const { latest } = this.actions;
     if (!latest) return;
     if (this.isDueList) void this.loadTotalDue();
-    if (this.manyWerePaid()) return void (await this.list.refresh());
+    if (this.manyMayDiffer()) return void (await this.list.refresh());
     const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
     const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
     if (orders[0])

@@ -84,12 +84,16 @@ export default class CreatePackageCategoryTypeDialog {
   /** What was typed in either form waits there while one looks at the list. */
   private readonly names = signal({ edit: '', create: '' });
   readonly name = computed(() => this.names()[this.edited() ? 'edit' : 'create']);
+  /** The type whose new name waits. */
+  private renamed?: PackageType;
 
   constructor() {
     inject(AnalyticsService).trackView('CreatePackageCategoryTypePage');
   }
 
   edit(type: PackageType): void {
+    if (type !== this.renamed) this.names.update((names) => ({ ...names, edit: type.category_name ?? '' }));
+    this.renamed = type;
     this.edited.set(type);
     this.view.set('edit');
   }

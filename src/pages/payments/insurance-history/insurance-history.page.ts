@@ -19,7 +19,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
 import { ANY_DAYS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
-import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '#backend/customers';
+import { PEOPLE, type InsuranceCompany, type InsurerPaid, type InsurerTotals } from '#backend/customers';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
@@ -51,7 +51,7 @@ export default class InsuranceHistoryPage {
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  private readonly hasNews = changesIn('oms/payment', 'oms/invoice', 'oms/order');
+  private readonly hasNews = changesIn('oms/payment', 'oms/invoice', 'oms/order', PEOPLE);
   private readonly page = pageRef<PageParams['InsuranceHistoryPage']>();
   readonly t = t;
   readonly periodCaption = periodCaption;

@@ -3,6 +3,7 @@ import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
+import { draftStore } from '#core/typed/draft-store';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -12,7 +13,6 @@ import { ObjectUploadService } from '#blocks/files/upload.service';
 import { Purchase, type PurchaseDraft } from '#blocks/stock-in/purchase';
 import { isSamePurchase, withTyped } from '#blocks/stock-in/changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '#blocks/stock-in/stored-purchase';
-import { purchaseDraftStore } from '../purchase-drafts';
 
 export type Step = 'invoice' | 'parts' | 'review';
 
@@ -56,7 +56,7 @@ export class StockInState {
   constructor() {
     const { purchaseOrder } = this.page.params;
     const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
-    this.drafts = new VisitDraft<Step, PurchaseDraft>(purchaseDraftStore(subject));
+    this.drafts = new VisitDraft<Step, PurchaseDraft>(draftStore('DRAFT_STOCK_IN', subject));
     // a stored purchase may have been corrected by somebody else since
     this.left = this.storedId ? signal(undefined) : this.drafts.left;
     const { former } = this.drafts;

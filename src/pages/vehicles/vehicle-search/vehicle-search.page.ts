@@ -6,6 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { changesIn } from '#core/backend/http';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -17,6 +18,7 @@ import { PagedList } from '#shared/paged-list';
 import { SearchFieldDirective } from '#shared/search-field.directive';
 import { type VehicleSearchEntry, type VehicleSearchField, VehicleService } from '#backend/vehicles';
 import '../icons';
+import { PEOPLE } from '#backend/customers';
 
 const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
   { name: 'reg_number', label: text('Reg No.'), hint: text('Vehicle Registration No'), capitals: true },
@@ -65,6 +67,11 @@ export default class VehicleSearchPage {
     },
     { question: () => ({ text: this.typed() ?? '', name: this.field().name }) },
   );
+
+  private readonly hasNews = changesIn(PEOPLE);
+  ionViewWillEnter(): void {
+    if (this.hasNews()) void this.found.refresh();
+  }
 
   chooseField(name: unknown): void {
     this.field.set(FIELDS.find((field) => field.name === name)!);

@@ -1,0 +1,63 @@
+import { DestroyRef, inject } from '@angular/core';
+import { StorageService } from '#core/session/session';
+import type { Draft } from './visit-draft';
+
+type Drafts = Record<string, Draft<unknown, unknown>>;
+declare module '#core/session/session' {
+  interface Stored {
+    /** By what is stocked in, and the visit in which it is entered. */
+    DRAFT_STOCK_IN: Drafts;
+    /** By vehicle and checklist, and the visit. */
+    DRAFT_INSPECTION: Drafts;
+  }
+}
+
+const PAUSE = 300;
+/** So many are written at once, at most: the oldest drafts go. */
+const MOST = 5;
+
+/**
+ * Where a `VisitDraft` of one subject is kept. Two windows have two drafts of it, and the latest one that another visit left is offered.
+ * Long ones aren't written with each key press. Must be made where the page is built.
+ */
+export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', subject: string) {
+  const storage = inject(StorageService);
+  const own = `${subject} ${location.pathname}`;
+  /** The visit whose draft is taken over. */
+  let former = own;
+  let latest: Draft<V, L> | null | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const write = () => {
+    clearTimeout(timer);
+    if (latest === undefined) return;
+    const { [own]: _own, [former]: _former, ...others } = storage.get(key) ?? {};
+    former = own;
+    const drafts = latest ? { ...others, [own]: latest } : others;
+    try {
+      storage.set(key, Object.fromEntries(Object.entries(drafts).slice(-MOST)));
+    } catch {
+      // a full store costs the draft, not the form
+    }
+  };
+  // a phone's browser may drop the page at any time from here on; another window may have taken the draft over meanwhile
+  addEventListener('pagehide', write);
+  inject(DestroyRef).onDestroy(() => {
+    write();
+    removeEventListener('pagehide', write);
+  });
+
+  return {
+    get(): Draft<V, L> | null {
+      const drafts = storage.get(key) ?? {};
+      if (!(own in drafts)) former = Object.keys(drafts).findLast((name) => name.startsWith(`${subject} `)) ?? own;
+      return (drafts[former] as Draft<V, L> | undefined) ?? null;
+    },
+    set(draft: Draft<V, L> | null): void {
+      latest = draft;
+      clearTimeout(timer);
+      if (draft) timer = setTimeout(write, PAUSE);
+      else write();
+    },
+  };
+}

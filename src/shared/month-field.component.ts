@@ -1,0 +1,94 @@
+import { Component, computed, effect, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { markUnread } from '#core/typed/unread-fields';
+import { dayStart, MONTHS } from '#core/words/dates';
+import { t } from '#core/words/translation';
+
+const FIRST_YEAR = 1950;
+
+/** Picks a month, held as the time at which it begins in the garage. A day within the month that is chosen stays. */
+@Component({
+  selector: 'app-month-field',
+  imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
+  host: { tabindex: '-1' },
+  styles: `
+    :host {
+      display: block;
+    }
+    ion-select {
+      flex: 1;
+      min-width: 0;
+    }
+  `,
+  template: `
+    <div class="vm-line">
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="label()"
+        [placeholder]="t('Month')"
+        [ngModel]="month()"
+        (ngModelChange)="month.set($event); take()"
+      >
+        @for (one of MONTHS; track one.value) {
+          <ion-select-option [value]="one.value">{{ one.name }}</ion-select-option>
+        }
+      </ion-select>
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="t('Year')"
+        [placeholder]="t('Year')"
+        [ngModel]="year()"
+        (ngModelChange)="year.set($event); take()"
+      >
+        @for (one of years; track one) {
+          <ion-select-option [value]="one">{{ one }}</ion-select-option>
+        }
+      </ion-select>
+      @if (month() || year()) {
+        <button class="vm-tap" [attr.aria-label]="t('Clear')" (click)="clear()"><ion-icon name="close" /></button>
+      }
+    </div>
+    @if (isHalf()) {
+      <p class="vm-fault" role="alert">{{ t('This date is not complete') }}</p>
+    }
+  `,
+})
+export class MonthFieldComponent {
+  readonly label = input.required<string>();
+  readonly time = input<string | null>();
+  readonly timeChange = output<string | null>();
+  readonly t = t;
+  readonly MONTHS = MONTHS;
+  readonly years = Array.from({ length: new Date().getFullYear() - FIRST_YEAR + 1 }, (_, back) => String(new Date().getFullYear() - back));
+
+  readonly month = linkedSignal(() => this.time()?.slice(5, 7) ?? '');
+  readonly year = linkedSignal(() => this.time()?.slice(0, 4) ?? '');
+  readonly isHalf = computed(() => !this.month() !== !this.year());
+
+  constructor() {
+    const field = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // a month without its year can't be stored
+    effect((onCleanup) => {
+      markUnread(field, this.isHalf());
+      onCleanup(() => markUnread(field, false));
+    });
+  }
+
+  take(): void {
+    const chosen = `${this.year()}-${this.month()}`;
+    if (!this.isHalf() && chosen !== this.time()?.slice(0, 7)) this.timeChange.emit(dayStart(`${chosen}-01`));
+  }
+
+  clear(): void {
+    this.month.set('');
+    this.year.set('');
+    this.timeChange.emit(null);
+  }
+}
