@@ -57,6 +57,33 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   expect(made!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
 });
 
+test('a new inspection outlives its window, and two windows have one each', async ({ page, context }) => {
+  await openAs(page);
+  const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
+  const { customer: userInfo, user_vehicle: vehicleInfo } = (await stored(page))[0]!;
+  const open = (window: Page, visit: string) =>
+    openWith(window, `/inspection-sheet/${visit}`, { mode: 'CREATE', inspectionSheet, userInfo, vehicleInfo });
+  const light = (window: Page, name: string) => checkpoint(window, 'Headlamps').getByRole('button', { name, exact: true });
+  await open(page, 'one');
+  await light(page, 'Red').click();
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.DRAFT_INSPECTION') ?? '')).toContain('"isTouched":true');
+
+  const other = await context.newPage();
+  await other.goto('/');
+  await open(other, 'two');
+  await press(other, 'Continue where you left off');
+  await expect(light(other, 'Red')).toHaveAttribute('aria-pressed', 'true');
+  await light(other, 'Green').click();
+  await other.waitForTimeout(400);
+  for (const [window, name] of [
+    [page, 'Red'],
+    [other, 'Green'],
+  ] as const) {
+    await window.reload();
+    await expect(light(window, name)).toHaveAttribute('aria-pressed', 'true');
+  }
+});
+
 test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   await openAs(page);
   const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');

@@ -120,6 +120,21 @@ test('a dialog that lacks one of several files opens after a new start, which ke
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
 });
 
+test('a form that was stored leads on, though the connection goes with the answer', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/tabs/private/create-stock-audit');
+  await page.route('**/api/oms/stock_audit*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    const response = await route.fetch();
+    connection.isLost = true;
+    await route.fulfill({ response });
+  });
+  await page.getByText('Partial audit').click();
+  await press(page, 'Start');
+  await press(page, 'Confirm');
+  await expect(page).toHaveURL(/edit-stock-audit/);
+});
+
 test('a calendar whose code failed opens once there is a connection', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/tally-export');

@@ -54,6 +54,12 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await press(page, 'Add Part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
+  await failNext(page, { method: 'POST', path: 'oms/stock', status: 500 });
+  await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  await expect(page.getByText("Stock info can't be added.")).toBeVisible();
+  // only its stock is still missing
+  await expect(field(page, 'Part Name *')).toHaveCount(0);
+  await expect(field(page, 'Current Stock *')).toHaveValue('5');
   await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
   await expect(page.getByText('Stock info added successfully')).toBeVisible();
   const parts = await partsNamed(page, 'relay');

@@ -1,4 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
+import { succeeds } from '#core/backend/busy';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
@@ -8,7 +9,7 @@ import { UtilService } from '#core/messages/util';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory, Unit } from '#backend/lists';
-import type { StockItemRequest, StockMaster } from '#backend/stock';
+import type { StockMaster } from '#backend/stock';
 import { deletionOf } from '#rules/catalogue/deletion';
 import { confirmDuplicate } from './duplicate';
 import { tellUntaxed } from './tell-untaxed';
@@ -59,6 +60,8 @@ export class PartFormModel {
   /** The part as it was last read. Missing for a new one. */
   readonly stored = signal<StoredPart | undefined>(undefined);
   readonly edited;
+  /** The part that is stored but for its first stock: of the form only that is left. */
+  readonly lacksStock = signal<PartRecord | undefined>(undefined);
   private taxesRead?: Promise<void>;
 
   /** A new part begins with the garage's first tax category. */
@@ -165,6 +168,8 @@ export class PartFormModel {
 
   /** The stored part. Undefined when it wasn't stored, and the user knows why. */
   async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
+    const unstocked = this.lacksStock();
+    if (unstocked) return (await this.beginStock(this.form(), unstocked)) ? unstocked : undefined;
     await Promise.all([fields.settled(), this.taxesRead]);
     const stored = await this.edited.latest();
     // whatever is wrong in the form needn't be put right for a part that goes
@@ -185,8 +190,7 @@ export class PartFormModel {
     this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });
     if (!stored) void this.util.presentToast('Part created successfully', 'done');
     if (!isDeletion) tellUntaxed(this.util, this.garage, form);
-    await this.beginStock(openingStock(form, saved, this.garage.garage_id, !stored));
-    return saved;
+    return (await this.beginStock(form, saved, !stored)) ? saved : undefined;
   }
 
   /** Undefined when it wasn't deleted after all. */
@@ -197,13 +201,22 @@ export class PartFormModel {
     return isSure ? this.save(fields, true) : undefined;
   }
 
-  /** Puts a new part into stock. If that fails, the part is stored all the same. */
-  private async beginStock(stock: StockItemRequest | undefined): Promise<void> {
-    if (!stock) return;
-    await this.inventory.createStock(stock).then(
-      () => this.util.presentToast('Stock info added successfully', 'done'),
-      () => this.util.presentToast("Stock info can't be added."),
-    );
+  /** Puts a part into stock that is stored already. If that fails, its fields stay open. */
+  private async beginStock(form: PartForm, part: PartRecord, isNew = true): Promise<boolean> {
+    const stock = openingStock(form, part, this.garage.garage_id, isNew);
+    if (!stock) return true;
+    if (await succeeds(this.inventory.createStock(stock))) {
+      this.edited.take(this.stored());
+      void this.util.presentToast('Stock info added successfully', 'done');
+      return true;
+    }
+    void this.util.presentToast("Stock info can't be added.");
+    const { hasOpeningStock, running_stock, rack_id, alert_threshold, capacity } = form;
+    this.edited.set({ hasOpeningStock, running_stock, rack_id, alert_threshold, capacity });
+    // after a reload it is a stored part like others
+    this.page.keep({ mode: 'EDIT', part_data: part });
+    this.lacksStock.set(part);
+    return false;
   }
 
   /** Whether the part may have a name or number that is taken. Asked once: after a lost answer it might be the part itself that has it. */

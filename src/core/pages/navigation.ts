@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticsService } from './analytics';
 import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
 import { mayOpen } from '#core/session/roles';
+import { fetchCode } from './missing-file';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 
@@ -118,6 +119,11 @@ export class NavigationService {
   /** Fetches the page that most people open next, so that it stands at once. */
   prepare(key: PageKey): void {
     this.pages[key].load().catch(() => undefined);
+  }
+
+  /** The page's code is here, or can be had: fails without a connection. */
+  async fetch(key: PageKey): Promise<void> {
+    await fetchCode(this.pages[key].load);
   }
 
   canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {

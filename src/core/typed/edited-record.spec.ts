@@ -89,7 +89,7 @@ it('lets a form of many parts say what is left of the typed ones beside what oth
   const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
   edited.set({ city: 'Goa' });
   await edited.latest();
-  expect(merge).toHaveBeenCalledWith({ city: 'Goa' }, source.held, { name: 'Asha', city: 'Delhi' });
+  expect(merge).toHaveBeenCalledWith({ city: 'Goa' }, source.held, { name: 'Asha', city: 'Delhi' }, undefined);
   expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi, Goa' });
 });
 

@@ -20,8 +20,11 @@ interface Source<R, F> {
   held: R;
   read: () => Promise<R>;
   toForm: (record: R) => F;
-  /** For a member that holds more than one thing: what is left of the typed ones beside what others stored. */
-  merge?: (typed: Partial<F>, before: F, stored: F) => Partial<F>;
+  /**
+   * For a member that holds more than one thing: what is left of the typed ones beside what others stored. `sent`: what may be stored of
+   * this form itself, since no answer came.
+   */
+  merge?: (typed: Partial<F>, before: F, stored: F, sent?: F) => Partial<F>;
 }
 
 /** What somebody wrote, without the names of choices and the addresses of pictures. */
@@ -131,7 +134,7 @@ export class EditedRecord<R, F extends object> {
     this.replaced();
     const typed = this.typed();
     const { merge, toForm } = this.source;
-    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record)) : typed);
+    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record), this.sent) : typed);
     if (merge) this.replaced.set({});
   }
 

@@ -237,6 +237,7 @@ export default class CreateInterBranchTransferRequestPage {
       throw error;
     }
     this.changed.set(undefined);
+    void this.util.presentToast('Saved', 'done');
     this.page.close();
   }
 }

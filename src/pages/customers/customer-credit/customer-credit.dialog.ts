@@ -92,6 +92,7 @@ export default class CustomerCreditDialog {
     if (this.enabled()) await this.update(terms);
     // also for a customer who had credit before
     else this.page.close(await this.customers.createCustomerCredit(this.creditOf({ ...terms, enabled: true })));
+    void this.util.presentToast('Saved', 'done');
   });
 
   private async update(terms: Partial<CustomerCredit>): Promise<void> {

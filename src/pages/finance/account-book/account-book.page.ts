@@ -162,6 +162,7 @@ export default class AccountBookPage {
       };
       typed = await this.util.fill(header, fields, confirm, message);
     } while (typed && !(await succeeds(this.check(typed).then(send))));
+    if (typed) void this.util.presentToast('Saved', 'done');
   }
 
   private async check(typed: Typed): Promise<Entered> {

@@ -61,5 +61,6 @@ export default class CreateExchangeDialog {
       ? this.inventory.updateCurrencyExchange(exchange, this.stored.exchange_id!)
       : this.inventory.createCurrencyExchange(exchange, garage_id));
     this.page.close();
+    void this.util.presentToast('Saved', 'done');
   });
 }

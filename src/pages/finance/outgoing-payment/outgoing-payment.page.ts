@@ -14,6 +14,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
@@ -121,7 +122,7 @@ export default class OutgoingPaymentPage {
   }
   showHistory = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
 
-  save = guard(async () => {
+  save = storeAndOpen('Finance', async () => {
     // what is stored is what was checked, whatever is typed meanwhile
     const [form, sum, currency] = [this.form(), this.sum()!, this.currency()];
     const fault = paymentFault(sum, form);
@@ -144,6 +145,6 @@ export default class OutgoingPaymentPage {
     this.page.forgetKept();
     const { amount, payment_channel } = lines[0]!;
     void this.util.presentToast(t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: payment_channel }), 'done');
-    await this.navigation.setRoot('Finance');
+    return () => this.navigation.setRoot('Finance');
   });
 }

@@ -21,7 +21,7 @@ const [hornLine, tyreLine, bulbLine] = before.lines;
 it('keeps what others changed in lines that nobody touched here', () => {
   const typed = { lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, lineOf({ part_id: 5, part_name: 'Belt' }, 1, taxes)] };
   const stored = order([horn, { ...tyre, quantity: 2 }, bulb, item(6, 'Wiper', 3)]);
-  const { typed: result, contested } = merged(typed, before, stored, true);
+  const { typed: result, contested } = merged({ typed, before, stored }, true);
   expect(itemsOf({ ...stored, ...result }, true).map(({ part_name, quantity }) => [part_name, quantity])).toEqual([
     ['Horn', 40],
     ['Tyre', 2],
@@ -44,7 +44,7 @@ it('names what both changed, and shows what is stored of it', () => {
     ],
     { comment: 'Monday', garage_vendor: undefined },
   );
-  const { typed: result, contested } = merged(typed, before, stored, true);
+  const { typed: result, contested } = merged({ typed, before, stored }, true);
   expect(contested).toEqual(['Vendor', 'Comment', 'Horn', 'Bulb', 'Tyre']);
   expect(result).toEqual({ comment: 'Monday\ntoday', lines: stored.lines });
 });
@@ -52,5 +52,14 @@ it('names what both changed, and shows what is stored of it', () => {
 it("takes what it stored itself, of which no answer came, for nobody else's", () => {
   const typed = { comment: 'today', lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, tyre, bulb], { comment: 'today' });
-  expect(merged(typed, before, stored, true)).toEqual({ typed: { comment: 'today', lines: stored.lines }, contested: [] });
+  expect(merged({ typed, before, stored }, true)).toEqual({ typed: { comment: 'today', lines: stored.lines }, contested: [] });
+});
+
+it('keeps a correction of what it sent without an answer', () => {
+  const sent = { ...before, comment: 'today', lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
+  const typed = { comment: 'tomorrow', lines: [{ ...hornLine!, quantity: '50' }, tyreLine!, bulbLine!] };
+  const stored = order([{ ...horn, quantity: 40 }, { ...tyre, quantity: 2 }, bulb], { comment: 'today' });
+  const { typed: result, contested } = merged({ typed, before, stored, sent }, true);
+  expect(contested).toEqual([]);
+  expect([result.comment, ...itemsOf({ ...stored, ...result }, true).map(({ quantity }) => quantity)]).toEqual(['tomorrow', 50, 2, 1]);
 });

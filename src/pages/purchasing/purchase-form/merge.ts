@@ -23,8 +23,23 @@ export interface Merged {
   contested: string[];
 }
 
-/** What was typed here, around what others stored meanwhile. */
-export function merged(typed: Partial<PurchaseFields>, before: PurchaseFields, stored: PurchaseFields, knowsTaxes: boolean): Merged {
+interface Forms {
+  typed: Partial<PurchaseFields>;
+  before: PurchaseFields;
+  stored: PurchaseFields;
+  /** What this form sent without an answer. */
+  sent?: PurchaseFields;
+}
+
+/** What was typed here, around what others stored meanwhile. What was corrected after a lost answer isn't held against somebody else. */
+export function merged({ sent, ...forms }: Forms, knowsTaxes: boolean): Merged {
+  const result = join(forms, knowsTaxes);
+  if (!sent || !result.contested.length) return result;
+  const ownFirst = join({ ...forms, before: sent }, knowsTaxes);
+  return ownFirst.contested.length < result.contested.length ? ownFirst : result;
+}
+
+function join({ typed, before, stored }: Forms, knowsTaxes: boolean): Merged {
   const contested: string[] = [];
   const result = { ...typed };
 

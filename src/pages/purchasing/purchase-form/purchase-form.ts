@@ -68,7 +68,7 @@ export class PurchaseForm {
     held: this.source,
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.knowsTaxes),
-    merge: (typed, before, stored) => (this.isStored ? this.merge(typed, before, stored) : typed),
+    merge: (typed, before, stored, sent) => (this.isStored ? this.merge({ typed, before, stored, sent }) : typed),
   });
   /** Somebody else changed the same things as this page did, and nobody has looked at that yet. */
   private isContested = false;
@@ -97,8 +97,8 @@ export class PurchaseForm {
     return { ...this.source, taxes: purchaseOrder ? taxes : this.taxesInPrices(taxes), purchaseOrder };
   }
 
-  private merge(...forms: [typed: Partial<PurchaseFields>, before: PurchaseFields, stored: PurchaseFields]): Partial<PurchaseFields> {
-    const { typed, contested } = merged(...forms, this.knowsTaxes);
+  private merge(forms: Parameters<typeof merged>[0]): Partial<PurchaseFields> {
+    const { typed, contested } = merged(forms, this.knowsTaxes);
     this.isContested = !!contested.length;
     const names = contested.map((name) => t(name)).join(', ');
     if (names) void this.util.presentToast(t('Somebody else changed this, too: {{names}}. Please check what is stored now.', { names }));

@@ -8,9 +8,9 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -68,13 +68,13 @@ export default class CreateStockAuditPage {
 
   readonly kind = signal<'COMPLETED' | 'PARTIAL'>('COMPLETED');
 
-  start = guard(async () => {
+  start = storeAndOpen('EditStockAuditPage', async () => {
     const isPartial = this.kind() === 'PARTIAL';
     if (isPartial) {
       if (!(await this.util.confirm('Confirmation', 'Are you sure you want to Start Stock Audit', 'Confirm'))) return;
     } else if (await this.hasOpenOrders()) return;
     const data = await this.backend.postStockAuditReports(this.garageId, isPartial);
-    await this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
+    return () => this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
   });
 
   /** What orders took off the shelves is in no books before their invoice. */

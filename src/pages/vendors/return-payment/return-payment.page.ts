@@ -11,6 +11,7 @@ import { garageToday } from '#core/words/dates';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -153,7 +154,7 @@ export default class ReturnPaymentPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  save = guard(async () => {
+  save = storeAndOpen('Finance', async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
     const fault = this.faultOf(amount);
@@ -180,6 +181,7 @@ export default class ReturnPaymentPage {
       throw error;
     }
     this.page.forgetKept();
-    await this.navigation.setRoot('Finance');
+    void this.util.presentToast('Saved', 'done');
+    return () => this.navigation.setRoot('Finance');
   });
 }

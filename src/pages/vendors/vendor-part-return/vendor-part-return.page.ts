@@ -13,6 +13,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -168,7 +169,7 @@ export default class VendorPartReturnPage {
     return this.shortStock.allows(going.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
   }
 
-  giveBack = guard(async () => {
+  giveBack = storeAndOpen('InventoryNewPage', async () => {
     const fault = this.returned().flatMap(({ line }) => returnFault(line, this.typedOf(line.part_id)) ?? [])[0];
     if (fault) return this.util.presentToast(fault);
     if (!(await this.isOnShelf())) return;
@@ -186,6 +187,6 @@ export default class VendorPartReturnPage {
     void this.util.presentToast('Items returned successfully', 'done');
     if (!this.page.params.screen) return this.page.close();
     this.page.forgetKept();
-    await this.navigation.setRoot('InventoryNewPage');
+    return () => this.navigation.setRoot('InventoryNewPage');
   });
 }
