@@ -91,11 +91,13 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateNewCategoryClick = guard(async () => {
-    if (await this.dialogs.open(taxCategoryForm, {})) await this.getAllCategories();
+    await this.dialogs.open(taxCategoryForm, {});
+    await this.getAllCategories();
   });
 
   onEditCategoryClick = guard(async (category_data: TaxCategory) => {
-    if (await this.dialogs.open(taxCategoryForm, { category_data })) await this.getAllCategories();
+    await this.dialogs.open(taxCategoryForm, { category_data });
+    await this.getAllCategories();
   });
 
   onCreateComponentClick = guard(async (category: TaxCategory) => {
@@ -112,7 +114,8 @@ export default class GlobalGarageDetailedInfoPage {
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
     const entered = await this.enterComponent(text('Edit Component'), component, component);
     if (!entered) return;
-    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered));
+    const { tax_component_id, updated_at } = component;
+    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, tax_component_id!, { ...entered, updated_at }));
     this.unsaved.delete(component);
     await this.util.presentToast('Tax component updated successfully', 'done');
     await this.getAllCategories();
