@@ -17,6 +17,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { GarageService } from '#backend/garage.service';
 import type { PackageType } from '#backend/packages';
+import '../icons';
 
 const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Type'), create: text('Create Package Type') };
 
