@@ -1,4 +1,5 @@
 import type { CustomerData } from '#backend/customers';
+import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
@@ -127,4 +128,26 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
   await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
+});
+
+test('a row of a short list takes the place of what a colleague stored only when the user says so', async ({ page }) => {
+  await openAs(page, people.anita, '/garage-tags');
+  const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
+  const name = page.getByLabel('Tag name');
+  const question = page.getByText('Do you want to save yours in its place?');
+  const open = () => page.locator('.vm-head', { hasText: tag!.tag_name }).getByRole('button', { name: 'EDIT' }).click();
+  const load = async () => (await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1')).find(({ tag_id }) => tag_id === tag!.tag_id);
+
+  await open();
+  await name.fill('Mine');
+  await send(page, 'PUT', `oms/tags/${tag!.tag_id}`, { tag_color: '#123456' });
+  await press(page, 'SAVE');
+  await expect(question).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(name).toHaveValue('Mine');
+  expect(await load()).toMatchObject({ tag_name: tag!.tag_name, tag_color: '#123456' });
+  await press(page, 'SAVE');
+  await press(page, 'Yes');
+  await expect(page.getByText('Tag updated successfully')).toBeVisible();
+  expect(await load()).toMatchObject({ tag_name: 'Mine', tag_color: tag!.tag_color });
 });

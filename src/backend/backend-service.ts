@@ -1,7 +1,9 @@
 import { inject } from '@angular/core';
 import { address, type Query } from '#core/backend/address';
+import { isOutdated, OUTDATED, type Dated } from '#core/backend/changed-meanwhile';
 import { sendUtcDate, wholeDays } from '#core/words/dates';
 import { HttpService, type RequestOptions } from '#core/backend/http';
+import { UtilService } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
 
 /**
@@ -11,6 +13,7 @@ import { StorageService } from '#core/session/session';
 export abstract class BackendService {
   protected readonly http = inject(HttpService);
   protected readonly storage = inject(StorageService);
+  protected readonly util = inject(UtilService);
 
   /** The garage that the session works in, read at each call: it may have changed. */
   protected get garage() {
@@ -32,6 +35,19 @@ export abstract class BackendService {
   }
   protected put<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('PUT', address(path, query), body, options);
+  }
+  /**
+   * Stores a row of a list from its small form, which hands over the `updated_at` that the list read. When somebody else was faster, the
+   * user says whether this row takes the place of theirs; if not, it fails as refused, and the form stays open.
+   */
+  protected async putRow<T>(path: string, row: Dated): Promise<T> {
+    try {
+      return await this.put<T>(path, row, undefined, { explains: OUTDATED });
+    } catch (error) {
+      const question = 'Do you want to save yours in its place?';
+      if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes'))) throw error;
+      return this.put(path, { ...row, updated_at: undefined });
+    }
   }
   protected delete<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('DELETE', address(path, query), undefined, options);

@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { Injectable } from '@angular/core';
 import { piece, whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
@@ -9,7 +10,7 @@ const SHIFT_MASTERS = 'oms/master/shift';
 const SHIFTS = 'oms/shift/module';
 const DENOMINATIONS = 'oms/shift/denomination';
 
-export interface BayRequest {
+export interface BayRequest extends Dated {
   garage_id: number;
   name: string;
   /** Whether the garage uses the bay at all. */
@@ -44,7 +45,7 @@ export interface OrderBay {
   bayUsageHistory?: BayUsage;
 }
 
-export interface ShiftMasterRequest {
+export interface ShiftMasterRequest extends Dated {
   garage_id: number;
   shift_name: string;
   /** "HH:mm:ss". */
@@ -118,7 +119,7 @@ export abstract class Bays extends BackendService {
     return this.post<Bay>(BAYS, bay);
   }
   updateBay(bay: BayRequest, bayId: number) {
-    return this.put<Bay>(`${BAYS}/${bayId}`, bay);
+    return this.putRow<Bay>(`${BAYS}/${bayId}`, bay);
   }
   manualAssignBay(bayId: number, orderId: number, jobCardNumber: JobCardNumber) {
     return this.post<object>(`${BAYS}/assign/${bayId}/${orderId}/${piece(jobCardNumber)}`, {});
@@ -148,7 +149,7 @@ export abstract class Bays extends BackendService {
     return this.post<ShiftMaster>(SHIFT_MASTERS, master);
   }
   updateShiftMaster(master: ShiftMasterRequest, masterId: number) {
-    return this.put<ShiftMaster>(`${SHIFT_MASTERS}/${masterId}`, master);
+    return this.putRow<ShiftMaster>(`${SHIFT_MASTERS}/${masterId}`, master);
   }
   getShiftStatus(garageId: number, userId: number) {
     return this.get<ShiftStatus>(SHIFTS, { garageId, userId });

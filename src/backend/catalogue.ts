@@ -145,7 +145,7 @@ export interface ComponentCategoryRequest {
   active?: boolean;
   is_generic?: boolean;
 }
-export interface PartManufacturer {
+export interface PartManufacturer extends Dated {
   manufacturer_id?: number;
   manufacturer_name: string;
   garage_id: number;
@@ -278,7 +278,7 @@ export abstract class Catalogue extends BackendService {
     return this.post<PartManufacturer>(MANUFACTURERS, manufacturer);
   }
   updateManufacturer(manufacturer: PartManufacturer, manufacturerId: number) {
-    return this.put<PartManufacturer>(`${MANUFACTURERS}/${manufacturerId}`, manufacturer);
+    return this.putRow<PartManufacturer>(`${MANUFACTURERS}/${manufacturerId}`, manufacturer);
   }
   /** Null when nothing was changed yet. */
   getMasterAuditHistory(type_id: number, type: ItemType) {

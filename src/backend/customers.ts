@@ -193,7 +193,7 @@ export abstract class Customers extends BackendService {
     return this.post<CustomerTag>(TAGS, tag);
   }
   updateCustomerTag(tagId: number, tag: CustomerTag) {
-    return this.put<CustomerTag>(`${TAGS}/${tagId}`, tag);
+    return this.putRow<CustomerTag>(`${TAGS}/${tagId}`, tag);
   }
   deleteCustomerTag(tagId: number) {
     return this.delete<object>(`${TAGS}/${tagId}`);

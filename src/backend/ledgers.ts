@@ -63,7 +63,7 @@ export interface ExpenseSummary {
   /** Older backends leave it out. */
   total_overpaid?: number;
 }
-export interface ExpenseHead {
+export interface ExpenseHead extends Dated {
   expense_head_id?: number;
   expense_head_name: string;
   garage_id: number;
@@ -88,7 +88,7 @@ export interface OutgoingPayment {
   exchange_rate?: number;
 }
 
-export interface Ledger {
+export interface Ledger extends Dated {
   ledger_id?: number;
   garage_id?: number;
   ledger_type: 'CASH' | 'BANK' | 'LOYALTY_POINT';
@@ -181,7 +181,7 @@ export abstract class Ledgers extends BackendService {
     return this.post<ExpenseHead>(HEADS, head);
   }
   updateExpenseHead(head: ExpenseHead, headId: number) {
-    return this.put<ExpenseHead>(`${HEADS}/${headId}/garage/${head.garage_id}`, head);
+    return this.putRow<ExpenseHead>(`${HEADS}/${headId}/garage/${head.garage_id}`, head);
   }
 
   getOutgoingPayment(expense_id: number, user_id: number) {

@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import type { Country, Currency, Language } from '#core/session/records';
 import { BackendService } from './backend-service';
 
@@ -10,14 +11,14 @@ export interface TimeZone {
   /** The zone's name, such as "Europe/London". */
   value: string;
 }
-export interface TaxComponent {
+export interface TaxComponent extends Dated {
   tax_component_id?: number;
   tax_component_name: string;
   /** Percent. */
   value: number;
   description?: string;
 }
-export interface TaxCategory {
+export interface TaxCategory extends Dated {
   tax_category_id: number;
   tax_name: string;
   /** Percent: the sum of the components. */
@@ -41,7 +42,7 @@ export interface Warranty {
   warranty_id: number;
   warranty_description: string;
 }
-export interface GarageTag {
+export interface GarageTag extends Dated {
   tag_id?: number;
   garage_id?: number;
   tag_name: string;
@@ -72,14 +73,14 @@ export abstract class Lists extends BackendService {
   createTaxCategory(category: TaxCategoryRequest) {
     return this.post<TaxCategory>(TAX_CATEGORY, category);
   }
-  updateTaxCategory(id: number, category: Partial<Pick<TaxCategory, 'tax_name' | 'active' | 'hsn_or_sac'>>) {
-    return this.put<TaxCategory>(`${TAX_CATEGORY}/${id}`, category);
+  updateTaxCategory(id: number, category: Partial<Pick<TaxCategory, 'tax_name' | 'active' | 'hsn_or_sac' | 'updated_at'>>) {
+    return this.putRow<TaxCategory>(`${TAX_CATEGORY}/${id}`, category);
   }
   createTaxComponent(categoryId: number, component: TaxComponent) {
     return this.post<TaxComponent>(`${TAX_CATEGORY}/${categoryId}/component`, component);
   }
   updateTaxComponent(categoryId: number, componentId: number, component: TaxComponent) {
-    return this.put<TaxComponent>(`${TAX_CATEGORY}/${categoryId}/component/${componentId}`, component);
+    return this.putRow<TaxComponent>(`${TAX_CATEGORY}/${categoryId}/component/${componentId}`, component);
   }
   deleteTaxComponent(componentId: number) {
     return this.delete<object>(`${TAX_CATEGORY}/component/${componentId}`);
@@ -100,7 +101,7 @@ export abstract class Lists extends BackendService {
     return this.post<GarageTag>(TAGS, tag);
   }
   updateGarageTag(id: number, tag: GarageTag) {
-    return this.put<GarageTag>(`${TAGS}/${id}`, tag);
+    return this.putRow<GarageTag>(`${TAGS}/${id}`, tag);
   }
   deleteTag(id: number) {
     return this.delete<object>(`${TAGS}/${id}`);

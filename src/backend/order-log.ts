@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { LoggedAction, OrderStatus } from './words';
@@ -7,7 +8,7 @@ const ACTIVITY = 'activity/user_activity';
 const DOMAIN = 'GLOBAL';
 
 /** A note of the staff about one service of an order. */
-export interface OrderNote {
+export interface OrderNote extends Dated {
   order_note: string;
   order_id: number;
   user_id: number;
@@ -50,7 +51,7 @@ export abstract class OrderLog extends BackendService {
     return this.post<StoredOrderNote>(NOTES, note);
   }
   updateOrderNote(noteId: number, note: OrderNote) {
-    return this.put<StoredOrderNote>(`${NOTES}/${noteId}`, note);
+    return this.putRow<StoredOrderNote>(`${NOTES}/${noteId}`, note);
   }
   /** Every status that the order had. */
   getTimeStamp(orderId: number) {

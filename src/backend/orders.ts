@@ -247,7 +247,7 @@ export interface OrderHistoryQuery {
 }
 
 /** A finer status of the garage's own. */
-export interface OrderSubStatus {
+export interface OrderSubStatus extends Dated {
   order_sub_status_id?: number;
   garage_id: number;
   name: string;
@@ -257,7 +257,7 @@ export interface OrderSubStatus {
   /** Offered for orders. */
   status: boolean;
 }
-export interface CancelReason {
+export interface CancelReason extends Dated {
   id?: number;
   garage_id: number;
   reason: string;
@@ -419,7 +419,7 @@ export abstract class Orders extends BackendService {
     return this.post<OrderSubStatus>(SUB_STATUSES, subStatus);
   }
   editSubstatus(subStatus: OrderSubStatus, subStatusId: number) {
-    return this.put<OrderSubStatus>(`${SUB_STATUSES}/${subStatusId}`, subStatus);
+    return this.putRow<OrderSubStatus>(`${SUB_STATUSES}/${subStatusId}`, subStatus);
   }
   /** Why orders are cancelled and invoices voided. */
   getRejection(garageId = this.garageId) {
@@ -429,7 +429,7 @@ export abstract class Orders extends BackendService {
     return this.post<CancelReason>(CANCEL_REASONS, reason);
   }
   updateRejection(reason: CancelReason, reasonId: number) {
-    return this.put<CancelReason>(`${CANCEL_REASONS}/${reasonId}`, reason);
+    return this.putRow<CancelReason>(`${CANCEL_REASONS}/${reasonId}`, reason);
   }
 
   orderReturn(request: OrderReturnRequest) {

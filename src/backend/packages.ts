@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { chosen, piece } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Fitment } from './catalogue';
@@ -45,7 +46,7 @@ export interface ServicePackage extends PackageBase {
   service_ids_list?: number[];
   part_ids_list?: number[];
 }
-export interface PackageType {
+export interface PackageType extends Dated {
   category_code?: string;
   category_name: string;
   /** Given by the backend: can't be changed. */
@@ -86,6 +87,6 @@ export abstract class Packages extends BackendService {
     return this.post<PackageType>(TYPES, type);
   }
   updateGaragePackageTypes(categoryCode: string, type: PackageType) {
-    return this.put<PackageType>(`${TYPES}/${piece(categoryCode)}`, type);
+    return this.putRow<PackageType>(`${TYPES}/${piece(categoryCode)}`, type);
   }
 }

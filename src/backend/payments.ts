@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
@@ -38,7 +39,7 @@ export interface StoredPayment extends Payment {
   /** Whose money it is, also once the bill that it was paid for is void. Older backends leave it out. */
   payer?: InvoiceType;
 }
-export interface PaymentMethod {
+export interface PaymentMethod extends Dated {
   method_id?: number;
   method_name: string;
   active: boolean;
@@ -46,7 +47,7 @@ export interface PaymentMethod {
   generic: boolean;
   garage_id: number;
 }
-export interface CurrencyExchange {
+export interface CurrencyExchange extends Dated {
   exchange_id?: number;
   garage_id: number;
   currency_code: string;
@@ -88,7 +89,7 @@ export abstract class Payments extends BackendService {
     return this.post<PaymentMethod>(METHODS, method);
   }
   updatePaymentMethod(method: PaymentMethod, methodId: number) {
-    return this.put<PaymentMethod>(`${METHODS}/${methodId}`, method);
+    return this.putRow<PaymentMethod>(`${METHODS}/${methodId}`, method);
   }
 
   getPaymentDetails(customerId: number) {
@@ -122,7 +123,7 @@ export abstract class Payments extends BackendService {
     return this.post<CurrencyExchange>(`${EXCHANGE}/${garageId}`, exchange);
   }
   updateCurrencyExchange(exchange: CurrencyExchange, exchangeId: number) {
-    return this.put<CurrencyExchange>(`${EXCHANGE}/${exchangeId}`, exchange);
+    return this.putRow<CurrencyExchange>(`${EXCHANGE}/${exchangeId}`, exchange);
   }
 }
 

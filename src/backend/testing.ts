@@ -6,10 +6,13 @@ vi.mock('@angular/core', () => ({
   Injectable: () => (type: unknown) => type,
   inject: (type: new () => unknown) => {
     if (type.name === 'HttpService') return { request, silent: request, stateOf: () => state.now };
+    if (type.name === 'UtilService') return { confirm };
     return type.name === 'StorageService' ? { get: (key: string) => session[key] } : new type();
   },
 }));
 vi.mock('#core/backend/http', () => ({ HttpService: class HttpService {} }));
+vi.mock('#core/screen/focus', () => ({}));
+vi.mock('#core/messages/util', () => ({ UtilService: class UtilService {} }));
 vi.mock('#core/session/session', () => ({ StorageService: class StorageService {} }));
 
 export const garage: Garage = { garage_id: 3, garage_name: 'Ours', type: 'CAR', time_zone: 'Asia/Kolkata' };
@@ -28,3 +31,5 @@ const session: Record<string, unknown> = {
 export const state = { now: '' };
 /** Takes what is sent: verb, address and body. */
 export const request = vi.fn<(verb: string, address: string, body?: unknown) => Promise<unknown>>();
+/** What the user answers to a question. */
+export const confirm = vi.fn<(header: string) => Promise<boolean>>();

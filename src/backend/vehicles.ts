@@ -196,7 +196,7 @@ export abstract class Vehicles extends BackendService {
     return this.post<VehicleModel[]>(`${MODELS}/${brandId}`, model);
   }
   updateModelByModelId(modelId: number, model: VehicleModel) {
-    return this.put<object>(`${MODELS}/${modelId}`, model);
+    return this.putRow<object>(`${MODELS}/${modelId}`, model);
   }
   copyServicesFromModel(garage_id: number, to_model_id: number, from_model_id: number, service_number_prefix: string) {
     return this.post<object>('oms/service/map_model', {}, { garage_id, to_model_id, from_model_id, service_number_prefix });

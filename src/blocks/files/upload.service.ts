@@ -3,7 +3,6 @@ import { isHandheld } from '#core/screen/device';
 import type { RequestOptions } from '#core/backend/http';
 import { LoaderService } from '#core/backend/loader';
 import { text } from '#core/words/text';
-import { UtilService } from '#core/messages/util';
 import { offers } from '#backend/backend-service';
 import { Files, type FileUploadRequest } from '#backend/files';
 import { base64 } from '#rules/files/base64';
@@ -19,7 +18,6 @@ const PHOTO_QUALITY = 0.9;
 /** Pictures on their way from camera, library or file to the backend. What is refused, the user is told here. */
 @Injectable({ providedIn: 'root' })
 export class UploadService extends offers(Files) {
-  private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
 
   /** Ready to be shown and uploaded, with a longer side of so many pixels. Undefined when none was chosen or it was refused. */

@@ -9,5 +9,8 @@ export interface Dated {
   updated_at?: string;
 }
 
+/** The status of a change that was refused because somebody else was faster. */
+export const OUTDATED = 412;
+
 /** Whether a change was refused because somebody else was faster. The user knows. */
-export const isOutdated = (error: unknown) => error instanceof ReportedError && error.status === 412;
+export const isOutdated = (error: unknown) => error instanceof ReportedError && error.status === OUTDATED;

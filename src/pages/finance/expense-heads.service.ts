@@ -45,7 +45,10 @@ export class ExpenseHeadsService {
     if (head.generic) return void this.util.presentToast('Generic label Not allowed to Edit');
     const question: Question = [text('Edit label'), text('Enter a new name for this label'), text('Save')];
     const renamed = await this.askUntilStored(question, head.expense_head_name, (expense_head_name) =>
-      this.finance.updateExpenseHead({ generic: false, garage_id: this.garageId, expense_head_name }, head.expense_head_id!),
+      this.finance.updateExpenseHead(
+        { generic: false, garage_id: this.garageId, expense_head_name, updated_at: head.updated_at },
+        head.expense_head_id!,
+      ),
     );
     if (renamed) void this.util.presentToast('label updated successfully', 'done');
     return renamed;

@@ -33,9 +33,14 @@ export class Manufacturers {
     this.showAll();
   }
 
-  async rename({ manufacturer_id, garage_id, active, is_generic }: PartManufacturer, manufacturer_name: string): Promise<void> {
+  async rename({ manufacturer_id, garage_id, active, is_generic, updated_at }: PartManufacturer, manufacturer_name: string): Promise<void> {
     this.checkName(manufacturer_name, manufacturer_id);
-    await this.backend.updateManufacturer({ manufacturer_name, garage_id, active, is_generic }, manufacturer_id!);
+    try {
+      await this.backend.updateManufacturer({ manufacturer_name, garage_id, active, is_generic, updated_at }, manufacturer_id!);
+    } catch (error) {
+      void this.list.reload({ keepRows: true });
+      throw error;
+    }
     this.showAll();
   }
 

@@ -56,7 +56,7 @@ export default class PaymentMethodDialog {
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
     if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;
     if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));
-    await this.payments.updatePaymentMethod(method, this.stored.method_id!);
+    await this.payments.updatePaymentMethod({ ...method, updated_at: this.stored.updated_at }, this.stored.method_id!);
     void this.util.presentToast('Update Successfully', 'done');
     this.page.close();
   });

@@ -109,7 +109,7 @@ export default class CreateModelDialog {
     return created!;
   }
 
-  private async update({ display_name, updated_at, ...model }: VehicleModel): Promise<void> {
+  private async update({ display_name, ...model }: VehicleModel): Promise<void> {
     await this.vehicles.updateModelByModelId(model.model_id, {
       ...model,
       model_name: this.name().trim(),

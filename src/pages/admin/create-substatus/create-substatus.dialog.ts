@@ -104,13 +104,13 @@ export default class CreateSubstatusDialog {
   }
 
   private async update(): Promise<void> {
-    const { order_sub_status_id, name, color, sequence_number, status } = this.record();
-    const record = { garage_id: this.garageId, name, color, sequence_number, status };
+    const { order_sub_status_id, name, color, sequence_number, status, updated_at } = this.record();
+    const record = { garage_id: this.garageId, name, color, sequence_number, status, updated_at };
     await this.backend.editSubstatus(record, order_sub_status_id!);
     this.showList();
   }
 
-  private showList(): void {
+  showList(): void {
     this.view.set('list');
     void this.subStatuses.reload({ keepRows: true });
   }

@@ -63,8 +63,9 @@ export default class CreateGlobalTaxCatDialog {
     return created;
   }
 
-  private async update({ tax_category_id, hsn_or_sac }: TaxCategory, tax_name: string): Promise<TaxCategory> {
-    const updated = await this.backend.updateTaxCategory(tax_category_id, { tax_name, active: this.active(), hsn_or_sac });
+  private async update({ tax_category_id, hsn_or_sac, updated_at }: TaxCategory, tax_name: string): Promise<TaxCategory> {
+    const category = { tax_name, active: this.active(), hsn_or_sac, updated_at };
+    const updated = await this.backend.updateTaxCategory(tax_category_id, category);
     await this.util.presentToast('Tax category updated Successfully', 'done');
     return updated;
   }

@@ -6,7 +6,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
-import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -60,7 +59,6 @@ import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/
 })
 export default class ManufacturerDialog {
   private readonly util = inject(UtilService);
-  private readonly loader = inject(LoaderService);
   readonly page = pageRef<{ selected?: PartManufacturer }, PartManufacturer>();
   readonly manufacturers = new Manufacturers();
   readonly t = t;
@@ -82,7 +80,7 @@ export default class ManufacturerDialog {
     if (!name) return;
     if (!name.trim()) return this.util.presentToast('Please enter manufacturer name');
     this.refused.set(id, name);
-    await this.loader.during(store(name));
+    await store(name);
     this.refused.delete(id);
   }
 }

@@ -92,6 +92,7 @@ export default class CreateGarageTagDialog {
       tag_type: this.type(),
       tag_color: this.colour(),
       tag_description: former?.tag_description,
+      updated_at: former?.updated_at,
     };
     const saved = await this.send(tag, former?.tag_id);
     this.page.close(saved);

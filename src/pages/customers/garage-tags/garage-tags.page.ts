@@ -69,7 +69,8 @@ export default class GarageTagsPage {
   }
 
   edit = guard(async (tag?: GarageTag) => {
-    if (await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.family() === 'customer' })) this.show();
+    await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.family() === 'customer' });
+    this.show();
   });
 
   remove = guard(async ({ tag_id }: GarageTag) => {

@@ -7,6 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { isOutdated } from '#core/backend/changed-meanwhile';
 import { localDay } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -20,7 +21,7 @@ import { PagedList } from '#shared/paged-list';
 import { PERIODS } from '#shared/period/period';
 import { type ContraChannel, FinanceService, type Ledger } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { round } from '#rules/money/rounding';
+import { formatExact, round } from '#rules/money/rounding';
 import { ledgerFilter } from '../dialogs';
 import '../icons';
 import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
@@ -152,7 +153,7 @@ export default class AccountBookPage {
     start: Typed,
     confirm: string,
     send: (entry: Entered) => Promise<unknown>,
-    message?: string,
+    message?: () => string,
   ): Promise<void> {
     let typed: Typed | undefined = start;
     do {
@@ -160,7 +161,7 @@ export default class AccountBookPage {
         amount: this.numbers.line({ placeholder: text('Amount'), value: typed.amount }, BALANCE),
         comment: { placeholder: text('Comment'), value: typed.comment },
       };
-      typed = await this.util.fill(header, fields, confirm, message);
+      typed = await this.util.fill(header, fields, confirm, message?.());
     } while (typed && !(await succeeds(this.check(typed).then(send))));
     if (typed) void this.util.presentToast('Saved', 'done');
   }
@@ -183,19 +184,32 @@ export default class AccountBookPage {
     }),
   );
 
-  correct = guard(({ ledger_id, ledger_type, available_credits }: Ledger) =>
-    this.book(
+  correct = guard(async ({ ledger_id, ledger_type }: Ledger) => {
+    // payments come and go while the page is open: what is entered takes the place of an amount that was seen
+    this.known.set(await this.finance.getDailyBook());
+    const stored = () => this.ledgers()![ledger_type]!;
+    let message: string = text('What is there now, in place of the former amount');
+    await this.book(
       'Manual Entry',
-      { amount: String(available_credits), comment: t('Manual Entry') },
+      { amount: String(stored().available_credits), comment: t('Manual Entry') },
       'Update',
       async (entry) => {
         if (!entry.comment) await this.refuse('Please enter comment');
-        this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type }, ledger_id!)]);
+        try {
+          const { updated_at } = stored();
+          this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type, updated_at }, ledger_id!)]);
+        } catch (error) {
+          if (isOutdated(error)) {
+            this.known.set(await this.finance.getDailyBook());
+            message = t('Stored now: {{texts}}', { texts: formatExact(stored().available_credits) });
+          }
+          throw error;
+        }
         void this.movements.refresh();
       },
-      'What is there now, in place of the former amount',
-    ),
-  );
+      () => message,
+    );
+  });
 
   /** Moves money between cash and bank. */
   transfer = guard((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>

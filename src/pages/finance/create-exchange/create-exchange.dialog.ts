@@ -58,7 +58,7 @@ export default class CreateExchangeDialog {
     const { currency_code, currency_symbol } = currency;
     const exchange = { garage_id, currency_code, currency_symbol, exchange_value: this.rate() };
     await (this.stored
-      ? this.inventory.updateCurrencyExchange(exchange, this.stored.exchange_id!)
+      ? this.inventory.updateCurrencyExchange({ ...exchange, updated_at: this.stored.updated_at }, this.stored.exchange_id!)
       : this.inventory.createCurrencyExchange(exchange, garage_id));
     this.page.close();
     void this.util.presentToast('Saved', 'done');

@@ -54,10 +54,11 @@ export default class ExpenseLabelMasterPage {
 
   rename = guard(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
-    if (renamed)
-      this.heads.replace(
-        (one) => one === head,
-        () => renamed,
-      );
+    // somebody else may have given it another name
+    if (!renamed) return void this.heads.refresh();
+    this.heads.replace(
+      (one) => one === head,
+      () => renamed,
+    );
   });
 }

@@ -38,7 +38,8 @@ export default class SelectLabelDialog {
 
   rename = guard(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
-    if (!renamed) return;
+    // somebody else may have given it another name
+    if (!renamed) return void this.heads.refresh();
     this.heads.replace(
       (one) => one === head,
       () => renamed,

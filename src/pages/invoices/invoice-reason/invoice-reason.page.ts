@@ -45,6 +45,7 @@ export default class InvoiceReasonPage {
   }
 
   edit = guard(async (selectedReason?: CancelReason) => {
-    if (await this.dialogs.open(newReason, { type: 'VoidInvoice', selectedReason })) await this.reasons.reload({ keepRows: true });
+    await this.dialogs.open(newReason, { type: 'VoidInvoice', selectedReason });
+    await this.reasons.reload({ keepRows: true });
   });
 }

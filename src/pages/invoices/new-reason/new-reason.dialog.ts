@@ -58,7 +58,7 @@ export default class NewReasonDialog {
     if (!reason) return this.util.presentToast('Please Enter Reject Reason');
     if (isForOnce) return this.page.close(reason);
     const entry = { reason, garage_id: this.garageId };
-    if (selectedReason) await this.backend.updateRejection(entry, selectedReason.id!);
+    if (selectedReason) await this.backend.updateRejection({ ...entry, updated_at: selectedReason.updated_at }, selectedReason.id!);
     else await this.backend.createRejection(entry);
     this.page.close(reason);
     await this.util.presentToast(selectedReason ? 'Updated Reason Sucessfully' : 'Added Reason Sucessfully', 'done');

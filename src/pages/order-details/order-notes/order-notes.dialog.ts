@@ -100,8 +100,8 @@ export default class OrderNotesDialog {
   readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
   readonly service = signal(this.work?.service_id);
   readonly note = signal('');
-  /** The id of the note that is changed. */
-  readonly edited = signal<number | undefined>(undefined);
+  /** The note that is changed. */
+  readonly edited = signal<StoredOrderNote | undefined>(undefined);
 
   constructor() {
     void this.notes.reload();
@@ -114,10 +114,10 @@ export default class OrderNotesDialog {
     return localMediumTime(created_at, this.storage.get('GARAGE_INFO')?.time_zone);
   }
 
-  edit({ order_note_id, order_note, service_id }: StoredOrderNote): void {
-    this.edited.set(order_note_id);
-    this.service.set(service_id);
-    this.note.set(order_note);
+  edit(entry: StoredOrderNote): void {
+    this.edited.set(entry);
+    this.service.set(entry.service_id);
+    this.note.set(entry.order_note);
   }
 
   reset(): void {
@@ -133,12 +133,15 @@ export default class OrderNotesDialog {
     if (!this.note()) return this.util.presentToast('Please add internal note');
     const { user_id } = this.storage.get('GARAGE_USER_INFO')!;
     const note = { order_note: this.note(), order_id: this.orderId, user_id, service_id };
-    if (edited) await this.orders.updateOrderNote(edited, note);
-    else {
-      await this.orders.addInternalNote(note);
-      this.note.set('');
-      void this.util.presentToast('Service note  added Successfully', 'done');
+    try {
+      if (edited) this.edited.set(await this.orders.updateOrderNote(edited.order_note_id, { ...note, updated_at: edited.updated_at }));
+      else {
+        await this.orders.addInternalNote(note);
+        this.note.set('');
+        void this.util.presentToast('Service note  added Successfully', 'done');
+      }
+    } finally {
+      await this.notes.reload({ keepRows: true });
     }
-    await this.notes.reload({ keepRows: true });
   });
 }

@@ -17,6 +17,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { GarageService } from '#backend/garage.service';
 import type { PackageType } from '#backend/packages';
+import '../icons';
 
 const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Type'), create: text('Create Package Type') };
 
@@ -113,7 +114,7 @@ export default class CreatePackageCategoryTypeDialog {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };
     const type_data = edited
-      ? await this.service.updateGaragePackageTypes(edited.category_code!, type)
+      ? await this.service.updateGaragePackageTypes(edited.category_code!, { ...type, updated_at: edited.updated_at })
       : await this.service.createGaragePackageTypes(type);
     this.page.close({ type_data });
     await this.util.presentToast(edited ? 'Type updated successfully' : 'Type created successfully', 'done');

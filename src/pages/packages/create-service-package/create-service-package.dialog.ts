@@ -130,7 +130,7 @@ export default class CreateServicePackageDialog {
   });
   private async manageTypes(): Promise<void> {
     const answer = await this.dialogs.open(packageTypes, { allTypes: this.lists.types.rows() });
-    if (!answer) return;
+    if (!answer) return this.lists.types.reload();
     const { type_data } = answer;
     this.lists.types.rows.update((types) => {
       const at = types.findIndex(({ category_code }) => category_code === type_data.category_code);

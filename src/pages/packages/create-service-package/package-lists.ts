@@ -22,6 +22,12 @@ class NeededList<T> {
     }
     return this.rows();
   }
+
+  /** Somebody may have changed it. */
+  async reload(): Promise<void> {
+    this.asked = undefined;
+    await this.get();
+  }
 }
 
 /** What the members of a package are chosen from. */

@@ -66,12 +66,16 @@ export default class PaymentMasterPage {
   });
 
   turn = guard(async (method: PaymentMethod) => {
-    const { method_id, method_name, active } = method;
+    const { method_id, active } = method;
     this.turning.set(method);
     try {
       const question = active ? 'Are you sure you want to disable payment mode?' : 'Are you sure you want to active payment mode?';
       if (!(await this.util.confirm(question, '', 'Confirm'))) return;
-      await this.payments.updatePaymentMethod({ garage_id: this.garageId, active: !active, generic: false, method_name }, method_id!);
+      // only the switch is turned: the name stays as others have it by now
+      const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((one) => one.method_id === method_id) ?? method;
+      const { method_name, updated_at } = latest;
+      const turned = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
+      await this.payments.updatePaymentMethod(turned, method_id!);
       await this.methods.reload({ keepRows: true });
     } finally {
       this.turning.set(undefined);

@@ -75,8 +75,11 @@ export default class GlobalGarageDetailedInfoPage {
 
   /** All tax categories, active or not. Undefined until they are there. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
-  /** What was refused or couldn't be saved stands in its dialog again. */
-  private readonly unsaved = new WeakMap<TaxCategory | TaxComponent, Record<'name' | 'value' | 'description', string>>();
+  /**
+   * What was refused or couldn't be saved stands in its dialog again: of a stored component by its id, of a new one as long as its category
+   * isn't read again, which may hold it by then.
+   */
+  private readonly unsaved = new Map<TaxCategory | number, Record<'name' | 'value' | 'description', string>>();
 
   constructor() {
     void this.getAllCategories();
@@ -91,11 +94,13 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateNewCategoryClick = guard(async () => {
-    if (await this.dialogs.open(taxCategoryForm, {})) await this.getAllCategories();
+    await this.dialogs.open(taxCategoryForm, {});
+    await this.getAllCategories();
   });
 
   onEditCategoryClick = guard(async (category_data: TaxCategory) => {
-    if (await this.dialogs.open(taxCategoryForm, { category_data })) await this.getAllCategories();
+    await this.dialogs.open(taxCategoryForm, { category_data });
+    await this.getAllCategories();
   });
 
   onCreateComponentClick = guard(async (category: TaxCategory) => {
@@ -110,10 +115,11 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
-    const entered = await this.enterComponent(text('Edit Component'), component, component);
+    const entered = await this.enterComponent(text('Edit Component'), component.tax_component_id!, component);
     if (!entered) return;
-    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered));
-    this.unsaved.delete(component);
+    const { tax_component_id, updated_at } = component;
+    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, tax_component_id!, { ...entered, updated_at }));
+    this.unsaved.delete(tax_component_id!);
     await this.util.presentToast('Tax component updated successfully', 'done');
     await this.getAllCategories();
   });
@@ -136,11 +142,7 @@ export default class GlobalGarageDetailedInfoPage {
     });
   }
 
-  private async enterComponent(
-    header: string,
-    subject: TaxCategory | TaxComponent,
-    stored?: TaxComponent,
-  ): Promise<TaxComponent | undefined> {
+  private async enterComponent(header: string, subject: TaxCategory | number, stored?: TaxComponent): Promise<TaxComponent | undefined> {
     const typed = this.unsaved.get(subject);
     const entered = await this.util.fill(
       header,

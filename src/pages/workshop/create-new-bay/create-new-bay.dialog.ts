@@ -41,7 +41,7 @@ export default class CreateNewBayDialog {
     if (!name) return this.util.presentToast('Please enter bay name to continue');
     const { former, garage_id } = this;
     const bay = { garage_id, name, status: this.isActive(), busy: former?.busy ?? false };
-    await (former ? this.bays.updateBay(bay, former.bay_id) : this.bays.createBay(bay));
+    await (former ? this.bays.updateBay({ ...bay, updated_at: former.updated_at }, former.bay_id) : this.bays.createBay(bay));
     this.page.close();
     await this.util.presentToast(former ? 'Bay updated successfully' : 'Bay created successfully', 'done');
   });

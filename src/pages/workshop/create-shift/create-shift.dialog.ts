@@ -40,7 +40,9 @@ export default class CreateShiftDialog {
     const fault = shiftFault(this.form());
     if (fault) return this.util.presentToast(fault);
     const master = toShiftMaster(this.form(), this.garageId);
-    await (this.stored ? this.backend.updateShiftMaster(master, this.stored.shift_master_id) : this.backend.createShiftMaster(master));
+    await (this.stored
+      ? this.backend.updateShiftMaster({ ...master, updated_at: this.stored.updated_at }, this.stored.shift_master_id)
+      : this.backend.createShiftMaster(master));
     this.page.close();
     await this.util.presentToast(this.stored ? 'Shift updated successfully' : 'Shift created successfully', 'done');
   });
