@@ -32,6 +32,8 @@ test("a vendor's parts are parted into those with an agreed price and the others
     ask('POST oms/vendor_price', { garage_ids: [1], vendor_price_dto: [{ part_id, vendor_id, purchase_price }] }, headers);
   await agree(90);
   await agree(80);
+  const hook = await ask<Part>('POST oms/part', { garage_id: 1, part_name: 'Tow hook' }, headers);
+  await ask('POST oms/stock', { garage_id: 1, part_id: hook.body.part_id, running_stock: 4 }, headers);
 
   const of = `garage_id=1&vendor_id=${String(vendor_id)}`;
   expect(await get(`oms/vendor_price?${of}`)).toMatchObject({
@@ -39,8 +41,10 @@ test("a vendor's parts are parted into those with an agreed price and the others
     total_elements: 1,
   });
   const others = await get<Parts>(`oms/part/other/vendor?${of}`);
-  expect(others.total_elements).toBe(all.total_elements - 1);
+  expect(others.total_elements).toBe(all.total_elements);
   expect(ids(others.part_response_list)).not.toContain(part_id);
+  const found = await get<Parts>(`oms/part/other/vendor?${of}&part_name=Tow%20hook`);
+  expect(found.part_response_list).toMatchObject([{ stock_master: { running_stock: 4 } }]);
 });
 
 test('another service of the same name or number is there until it is deleted', async () => {

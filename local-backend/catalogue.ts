@@ -49,10 +49,12 @@ export const partFilters: Filters<Part> = {
 const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: holds('service_name', 'service_number') };
 const parts = active(search(part, partFilters));
 
+const partInStock = (one: Part, call: Call) => ({ ...partView(one, call), stock_master: stockOf(call, one.part_id) });
+
 /** A part with its stock, if that is asked for, and its price for a customer with an agreement. */
 function partOnOffer(one: Part, call: Call) {
-  const entry = call.query['include_stock'] === 'true' ? stockOf(call, one.part_id) : undefined;
-  return { ...partView(one, call), stock_master: entry, price: customerPrice(call, 'part', one.part_id) };
+  const view = call.query['include_stock'] === 'true' ? partInStock : partView;
+  return { ...view(one, call), price: customerPrice(call, 'part', one.part_id) };
 }
 
 /** A service costs what was agreed with the customer. */
@@ -147,7 +149,7 @@ function deleteCategory(call: Call) {
 export const catalogue: Requests = {
   'GET oms/part/v3': page('part_response_list', parts, partOnOffer, 100),
   'GET oms/part_recommendation': page('part_response_list', recommended, partOnOffer, 100),
-  'GET oms/part/other/vendor': page('part_response_list', otherParts, partView, 100),
+  'GET oms/part/other/vendor': page('part_response_list', otherParts, partInStock, 100),
   'GET oms/part': list(parts, partView),
   'GET oms/part/all': list(byIds(part, 'part_ids'), partView),
   'GET oms/part/all/lucene': list(byIds(part, 'part_ids'), partView),
