@@ -98,13 +98,21 @@ test('a number that a spreadsheet shortened is still that of its part, and a sel
   await make('Velvet wiper', '00123', { purchase_price: 100, margin: 10, mrp: 110, hsn: '0902' });
   await make('Velvet fuse', '0456', { purchase_price: 5 });
   await make('Velvet box', '456', { purchase_price: 50 });
-  await upload('PART', 'Part number,Part name,Purchase price,HSN\r\n123,Velvet wiper,200,902\r\n123,Velvet horn,9,\r\n456,,60,');
-  const [done] = await results();
-  expect(done).toMatchObject({ fault_count: 0, repriced: [{ row: 2, part_name: 'Velvet wiper', from: 110, to: 220 }], repriced_count: 1 });
+  await upload(
+    'PART',
+    'Part number,Part name,Purchase price,HSN\r\n123,Velvet wiper,200,902\r\n123,Velvet horn,9,\r\n456,,60,\r\n456,Velvet fuse,7,',
+  );
+  await make('Velvet hose', '06.10', { purchase_price: 5 });
+  await upload('PART', 'Part number;Part name;Purchase price\r\n6,1;Velvet hose;7,50');
+  const [, done] = await results();
+  // the fuse isn't written over the box, to whose number its own was shortened
+  expect(done!.faults).toEqual([{ row: 5, column: 'Part number', reason: 'SHORTENED' }]);
+  expect(done).toMatchObject({ repriced: [{ row: 2, part_name: 'Velvet wiper', from: 110, to: 220 }], repriced_count: 1 });
   const found = (await parts('Velvet')).map((one) => [one.part_number, one.part_name, one.purchase_price, one.mrp, one.hsn]);
   expect(found.sort()).toEqual([
     ['00123', 'Velvet wiper', 200, 220, '0902'],
     ['0456', 'Velvet fuse', 5, undefined, undefined],
+    ['06.10', 'Velvet hose', 7.5, undefined, undefined],
     ['123', 'Velvet horn', 9, undefined, undefined],
     ['456', 'Velvet box', 60, undefined, undefined],
   ]);

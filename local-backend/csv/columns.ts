@@ -46,8 +46,11 @@ export const code = (label: string): Column<string> => ({
   },
 });
 
-/** A text as spreadsheets write it that take it for an amount: 00123 becomes 123. */
-export const shortened = (text: string) => (/^\d+(\.\d+)?$/.test(text) ? String(Number(text)) : text);
+/** Whether a cell holds what a spreadsheet makes of a text that it takes for an amount: 00123 becomes 123, and 1.50 becomes 1.5 or 1,5. */
+export function isShortened(cell: string, text: string): boolean {
+  const amount = String(Number(text));
+  return /^\d+(\.\d+)?$/.test(text) && [amount, amount.replace('.', ',')].includes(cell);
+}
 
 export const number = (label: string): Column<number> => ({
   label,

@@ -5,7 +5,7 @@ import { search } from '../engine/filters';
 import { asText, plain } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 import { manufacturer } from '../records/catalogue';
-import { RowFault, shortened } from './columns';
+import { isShortened, RowFault } from './columns';
 
 // Files name what masters refer to: taxes, categories and makers.
 
@@ -53,7 +53,7 @@ export function manufacturerNamed(call: Call, given: string): number {
 export function newIn<T extends object>(given: Partial<T>, stored: Partial<T>): Partial<T> {
   const isNew = ([member, value]: [string, unknown]) => {
     const known = asText(stored[member as keyof T]);
-    return ![known, shortened(known)].includes(asText(value));
+    return known !== asText(value) && !isShortened(asText(value), known);
   };
   return Object.fromEntries(Object.entries(given).filter(isNew)) as Partial<T>;
 }

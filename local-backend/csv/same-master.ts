@@ -1,5 +1,5 @@
 import { plain } from '../engine/records';
-import { RowFault, shortened } from './columns';
+import { isShortened, RowFault } from './columns';
 
 /**
  * Finds the master that a row means: the one with its number, or with its name and a number that a spreadsheet shortened to this one. By
@@ -32,10 +32,13 @@ export class SameMaster<T extends object> {
     const named = [...(this.named.get(plain(name)) ?? [])];
     if (number) {
       const numbered = [...(this.numbered.get(plain(number)) ?? [])];
-      const same = numbered.length > 1 ? numbered.filter((one) => named.includes(one)) : numbered;
-      if (numbered.length) return only(same, this.columns[this.number]!.label);
-      const longer = named.filter((one) => shortened(plain(one[this.number])) === plain(number));
-      if (longer.length) return only(longer, this.columns[this.number]!.label);
+      const { label } = this.columns[this.number]!;
+      const both = numbered.filter((one) => named.includes(one));
+      const longer = named.filter((one) => isShortened(plain(number), plain(one[this.number])));
+      // the row would be written over the master that really has the number
+      if (numbered.length && !both.length && longer.length) throw new RowFault(label, 'SHORTENED');
+      if (numbered.length) return only(numbered.length > 1 ? both : numbered, label);
+      if (longer.length) return only(longer, label);
       return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
     }
     if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);
