@@ -90,6 +90,18 @@ for (const [name, open, fields] of PAGES)
     }
   });
 
+test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
+  await openAs(page, people.imran, '/garage-packages');
+  await press(page, 'Create Package');
+  await pick(page, 'Add service');
+  const rate = field(page, 'Rate');
+  const before = await rate.inputValue();
+  await rate.fill('');
+  await rate.blur();
+  await expect(rate).toHaveValue(before);
+  for (const inclusive of await page.getByRole('switch', { name: 'Tax Inclusive In Rate?' }).all()) await expect(inclusive).toBeDisabled();
+});
+
 test('who may not change prices only sees them', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);

@@ -1,4 +1,3 @@
-import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { totalName } from './documents';
@@ -6,7 +5,7 @@ import { change, garageOf, type Call } from './engine/call';
 import type { Block } from './engine/pdf';
 import type { Section } from './engine/pdf-table';
 import { keepDocument, renewDocument } from './files';
-import { storedProperty } from './garage-properties';
+import { ratesHoldTax } from './garage-properties';
 import { columns, letterhead } from './printed';
 import { inspection, type Inspection } from './records/inspections';
 
@@ -62,11 +61,10 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
 /** Says which prices tax is added to: the bill would be higher than what was approved, and nobody would know why. */
 function taxNote(call: Call, tasks: Finding[]): string[] {
   const types = tasks.flatMap(({ inspection_task_item_map = [] }) => inspection_task_item_map.map(({ item_type }) => item_type));
-  const hasTax = (name: string, usual: string) => (storedProperty(call, name)?.property_value ?? usual) === 'true';
-  const { service_tax_inclusive, part_tax_inclusive } = GARAGE_PROPERTY_NAMES;
+  const holdTax = ratesHoldTax(call);
   const untaxed = [
-    ...(types.includes('SERVICE') && !hasTax(service_tax_inclusive, 'false') ? ['services'] : []),
-    ...(types.includes('PART') && !hasTax(part_tax_inclusive, 'true') ? ['parts'] : []),
+    ...(types.includes('SERVICE') && !holdTax.services ? ['services'] : []),
+    ...(types.includes('PART') && !holdTax.parts ? ['parts'] : []),
   ];
   return untaxed.length && garageOf(call).is_tax_applicable ? [`Tax is added to the prices of ${untaxed.join(' and ')}.`] : [];
 }

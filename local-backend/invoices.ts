@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { priceRights } from '#rules/money/price-limits';
 import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
 import { printInvoice } from './documents';
@@ -31,17 +32,17 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-/** An adjustment rounds the bill, by 10 at most. A discount of the whole may stand beside the total. */
-function checkBill(one: Order, { adjustment = 0, discount = 0, total, ...given }: Partial<Invoice>): void {
+/** An adjustment rounds the bill, by 10 at most. A discount of the whole may stand beside the total, given by who has no limit. */
+function checkBill({ user }: Call, one: Order, { adjustment = 0, discount = 0, total }: Partial<Invoice>): void {
   if (Math.abs(adjustment) > 10) throw new Refusal('An adjustment lies between -10 and 10');
   if (discount < 0) throw new Refusal('A discount must not be negative');
-  const { labour_list: services_break_up = one.services_break_up, parts_list: parts_break_up = one.parts_break_up } = given;
-  checkFigures(linesOf({ services_break_up, parts_break_up }), total === undefined ? undefined : total - adjustment + discount);
+  if (discount && !priceRights(user).isFree) throw new Refusal('Discounts belong to the services and parts of the order');
+  checkFigures(linesOf(one), total === undefined ? undefined : total - adjustment + discount);
 }
 
 /** Bills the whole order to its customer. It stays due until somebody completes it, even when it was paid in advance. */
 function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}): Order {
-  checkBill(one, given);
+  checkBill(call, one, given);
   const whole = { ...one, split_bill_enabled: false };
   const { tax, total } = totals(linesOf(one));
   const sums = { gst_amount: tax, total, ...given, discount: given.discount ?? 0, adjustment: given.adjustment ?? 0 };

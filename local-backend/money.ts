@@ -9,10 +9,11 @@ export const sum = (amounts: (number | undefined)[]) => amounts.reduce<number>((
 export const totals = (lines: readonly PricedLine[]) => sumAmounts(lines.map(lineAmounts));
 
 /** Refuses figures that no page can come to: what a customer pays follows from the lines. */
-export function checkFigures(lines: readonly PricedLine[], total?: number): void {
-  const isWrong = ({ unit_price, quantity, discount }: PricedLine) =>
-    [unit_price, quantity, discount].some((given) => toNumber(given) < 0) || toNumber(discount) > 100;
-  if (lines.some(isWrong)) throw new Refusal('Prices and quantities must not be negative, and discounts lie between 0 and 100 %');
+export function checkFigures(lines: readonly (PricedLine & { insurance_percentage?: number })[], total?: number): void {
+  const isWrong = ({ unit_price, quantity, discount, insurance_percentage }: (typeof lines)[number]) =>
+    [unit_price, quantity, discount, insurance_percentage].some((given) => toNumber(given) < 0) ||
+    [discount, insurance_percentage].some((percent) => toNumber(percent) > 100);
+  if (lines.some(isWrong)) throw new Refusal('Prices and quantities must not be negative, and percentages lie between 0 and 100');
   const { total: toPay, discount } = totals(lines);
   if (total !== undefined && [toPay, toPay + discount].every((sum) => Math.abs(round(total - sum)) > 0.01))
     throw new Refusal('The total is not what the services and parts cost');

@@ -295,6 +295,7 @@ test.each([
   ['a price below 0', { services_break_up: [{ ...service, unit_price: -1000 }], total_invoice_amount: -1062 }],
   ['a discount above 100 %', { services_break_up: [{ ...service, discount: 101 }], total_invoice_amount: 0 }],
   ['a discount below 0', { services_break_up: [{ ...service, discount: -10 }], total_invoice_amount: 1298 }],
+  ["an insurer's share above 100 %", { services_break_up: [{ ...service, insurance_percentage: 150 }] }],
   ['a quantity without an end', { services_break_up: [{ ...service, quantity: 'Infinity' }] }],
   ['a total below what its rows cost', { total_invoice_amount: 1061 }],
 ])('refuses an order that no page could send: with %s', async (name, figures) => {
@@ -314,6 +315,8 @@ test('a bill is paid once, and only then completed', async () => {
   const complete = async () => (await send('PUT oms/payment/complete_order', { id: order_id })).status;
   const bill = async (total: number, adjustment: number) => (await send('POST oms/invoice', { order_id, total, adjustment })).status;
   expect(await pay(62)).toBe(200);
+  const cheaper = { order_id, total: 1, labour_list: [{ ...service, quantity: 1, unit_price: 1, discount: 0, tax_category: null }] };
+  expect((await send('POST oms/invoice', cheaper)).status).toBe(400);
   expect([await bill(1, 0), await bill(62, -1000), await bill(1060, -2)]).toEqual([400, 400, 200]);
   expect([await complete(), await pay(999), await pay(997.5)]).toEqual([400, 400, 200]);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });

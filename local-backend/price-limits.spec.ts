@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CustomerAmcPackage } from '#backend/contracts';
 import type { ServicePackage } from '#backend/packages';
+import { round } from '#rules/money/rounding';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -33,6 +34,7 @@ const credit = (service_discount: number): Asked => [
   { garage_id: 1, customer_id, credit_limit: 100, duration: 9, part_discount: 0, service_discount, enabled: true },
 ];
 const line = { service_id, quantity: 1, unit_price: price, price };
+const withTaxInside = { unit_price: round(price / 1.18, 4), tax_inclusive: true, tax_category: { total_value: 18 } };
 const pack = (of: object, mrp: number): Asked => [
   'POST oms/service_package',
   { garage_id: 1, service_package_name: 'New', active: true, services_json: [{ ...line, ...of }], parts_json: [], mrp },
@@ -46,6 +48,8 @@ const contract = (changes: Partial<CustomerAmcPackage>): Asked => [
   'POST oms/customer_amc_package',
   { ...yearly, total_price, purchase_date: '2026-01-31T10:00:00', expiry_date: '2027-01-31T10:00:00', ...changes },
 ];
+const sale = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', services_break_up: [line] };
+const { order_id } = (await ask<{ order_id: number }>('POST oms/order/order', sale, owner)).body;
 // what the owner has granted: more than the adviser may
 for (const [address, body] of [agree(other!.service_id, 50), credit(40)]) await ask(address, body, owner);
 
@@ -63,6 +67,7 @@ test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
   ['a package that costs half', false, false, pack({}, price / 2)],
   ['a package with a line of 11 %', false, false, pack({ discount: 11 }, price * 0.89)],
   ['a package with a line at a price of its own', false, false, pack({ unit_price: 1 }, 1)],
+  ['a package with a line that suddenly holds its tax', false, false, pack(withTaxInside, price)],
   ["the owner's package as it is", true, true, resell({ description: 'Now with a smile' })],
   ["the owner's package for less", false, false, resell({ mrp: 1 })],
   ["the garage's contract as it is", true, true, contract({})],
@@ -70,6 +75,7 @@ test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
   ['a contract that takes more off', false, false, contract({ discount_on_parts: 100 })],
   ['a contract for less', false, false, contract({ total_price: 1 })],
   ['a contract that is none of the packages', false, false, contract({ amc_package_id: undefined })],
+  ['a bill that takes half off the order', false, false, ['POST oms/invoice', { order_id, total: price / 2, discount: price / 2 }]],
   ['a new package for contracts', false, false, ['POST oms/amc_package', { garage_id: 1, name: 'Own', total_price: 5 }]],
 ])('%s: within a limit of 10 %% %s, for who only sees prices %s', async (_what, withLimit, restricted, [address, body]) => {
   const answers: boolean[] = [];

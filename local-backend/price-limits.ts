@@ -4,6 +4,7 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withTax } from '#rules/money/tax';
 import { garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
+import { ratesHoldTax } from './garage-properties';
 import { totals } from './money';
 import { part, service } from './records/catalogue';
 import type { Contract } from './records/contracts';
@@ -37,9 +38,9 @@ interface Bundle {
   mrp?: number;
 }
 
-/** The rate as it was entered, and its discount. */
-function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: Line): Offer {
-  return { price: round(tax_inclusive ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
+/** The rate as it was entered, and its discount. Rates hold tax where the garage's do: elsewhere that would lower them. */
+function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: Line, mayHoldTax: boolean): Offer {
+  return { price: round(tax_inclusive && mayHoldTax ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
 }
 
 /** What a package costs less than its lines do. */
@@ -49,15 +50,17 @@ function percentOff(bundle: Bundle): number {
 }
 
 export function checkPackage(call: Call, given: Bundle, stored: Bundle = {}): void {
-  const check = (line: Line, known: Line | undefined, listed: Amount) =>
-    checkOffer(call, offerOf(line), known ? offerOf(known) : { price: listed }, listed);
+  const usual = ratesHoldTax(call);
+  const holdTax = (lines: Line[] = []) => lines.some(({ tax_inclusive }) => tax_inclusive);
+  const check = (line: Line, known: Line | undefined, listed: Amount, mayHoldTax: boolean) =>
+    checkOffer(call, offerOf(line, mayHoldTax), known ? offerOf(known, mayHoldTax) : { price: listed }, listed);
   for (const line of given.parts_json ?? []) {
     const known = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
-    check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp);
+    check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
   }
   for (const line of given.services_json ?? []) {
     const known = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
-    check(line, known, call.store.get(service, line.service_id ?? 0)?.price);
+    check(line, known, call.store.get(service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
   }
   checkPercent(call, percentOff(given), percentOff(stored));
 }

@@ -179,9 +179,12 @@ export class ItemRowComponent implements OnInit {
     return !!this.rules().isLocked?.(field, this.row());
   }
 
-  private objection(typed: Partial<Offer>): Objection {
+  private offered(): Offer {
     const row = this.item().given();
-    const offer = { price: rateOf(row), discount: row.discount };
+    return { price: rateOf(row), discount: row.discount };
+  }
+  private objection(typed: Partial<Offer>): Objection {
+    const offer = this.offered();
     this.granted ??= offer;
     return this.limits.objection({ ...offer, ...typed }, this.granted, this.listed());
   }
@@ -199,9 +202,13 @@ export class ItemRowComponent implements OnInit {
     const refused = this.item().setDiscount(objection ? 0 : percent);
     this.tell(objection ?? refused, field);
   }
-  setRate(rate: string): void {
+  /** Without a price that may be given, a row is free for nobody who has a limit: it costs what it did. */
+  setRate(typed: string): void {
+    this.granted ??= this.offered();
+    const { price } = this.granted;
+    const rate = typed || (this.rights.most === undefined ? typed : price);
     this.item().setRate(rate);
-    if (rate) this.item().lowered.set(percentBelow(rate, this.granted?.price, this.listed()));
+    if (rate) this.item().lowered.set(percentBelow(rate, price, this.listed()));
   }
   tell(objection: Objection, field?: NumberFieldDirective): void {
     field?.refuse(objection);

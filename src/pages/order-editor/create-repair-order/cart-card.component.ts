@@ -8,6 +8,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PriceLimits } from '#blocks/money/price-limits';
 import type { CartList } from './cart';
 import { CartRowComponent } from './cart-row.component';
 import '../icons';
@@ -30,7 +31,7 @@ import { OrderForm } from './order-form';
         @if (form.cart.isGstActive && !hidesSwitch()) {
           <ion-item>
             <ion-toggle
-              [disabled]="!form.habits().garage_tax_inclusive"
+              [disabled]="!form.habits().garage_tax_inclusive || !isFree"
               [ngModel]="list().isTaxInclusive()"
               (ngModelChange)="list().taxInclusive.set($event)"
             >
@@ -60,6 +61,8 @@ import { OrderForm } from './order-form';
 export class CartCardComponent {
   private readonly util = inject(UtilService);
   readonly form = inject(OrderForm);
+  /** Rates that suddenly hold their tax are lower by it. */
+  readonly isFree = inject(PriceLimits).rights.isFree;
   readonly t = t;
 
   readonly list = input.required<CartList>();

@@ -9,6 +9,7 @@ import { guard } from '#core/backend/busy';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { PriceLimits } from '#blocks/money/price-limits';
 import type { ItemRow } from '#blocks/orders/item-row';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { rowFault } from '#rules/orders/row-fault';
@@ -31,7 +32,7 @@ import { PackageLists } from './package-lists';
       </div>
       @if (form.isGstActive) {
         <ion-item>
-          <ion-toggle [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
+          <ion-toggle [disabled]="!isFree" [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
             {{ t('Tax Inclusive In Rate?') }}
           </ion-toggle>
         </ion-item>
@@ -46,6 +47,8 @@ export class PackageItemsComponent {
   private readonly util = inject(UtilService);
   private readonly lists = inject(PackageLists);
   readonly form = inject(PackageForm);
+  /** Rates that suddenly hold their tax are lower by it. */
+  readonly isFree = inject(PriceLimits).rights.isFree;
   readonly t = t;
 
   readonly items = input.required<PackageItems>();
