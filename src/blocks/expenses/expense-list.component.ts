@@ -18,7 +18,6 @@ const DATE: Column<ExpenseEntry> = { label: text('Date'), value: ({ expense_date
   selector: 'app-expense-list',
   imports: [CellDirective, ExpenseStateComponent, RowEndDirective, TableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-broad' },
   template: `
     <app-table
       class="vm-close vm-plainly"

@@ -41,7 +41,7 @@ export type PartToOrder = PartRecord & { quantity?: number };
     </app-header>
     <ion-content>
       @if (ticksAll() && list.rows().length) {
-        <button class="vm-pick vm-broad" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="turnAll()">
+        <button class="vm-pick" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="turnAll()">
           <i class="vm-check"></i>{{ t('Select All') }}
         </button>
       }

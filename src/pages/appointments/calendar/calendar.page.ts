@@ -28,7 +28,7 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
   template: `
     <app-header [headerTitle]="t('Calendar')" />
     <ion-content>
-      <div class="month vm-broad">
+      <div class="month">
         @if (view() === 'MONTH') {
           <div class="vm-bar">
             <b>{{ dayText() }}</b>

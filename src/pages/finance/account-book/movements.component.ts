@@ -18,7 +18,6 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
   selector: 'app-movements',
   imports: [AmountComponent, CellDirective, TableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-broad' },
   template: `
     <app-table
       class="vm-close vm-plainly"

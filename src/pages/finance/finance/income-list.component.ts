@@ -18,7 +18,6 @@ import { incomeOf, incomePayments, type Shown } from './accounts';
   selector: 'app-income-list',
   imports: [AmountComponent, CellDirective, RowEndDirective, TableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-broad' },
   template: `
     <app-table
       class="vm-close vm-plainly"
