@@ -26,7 +26,7 @@ const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
   };
 };
 
-/** The browser's Back closes the top dialog and keeps the page. From a first page it leads nowhere: what lies below is finished. */
+/** The browser's Back closes the top dialog and keeps the page. From a first page it leads where its arrow does: what lies below is finished. */
 const closeDialogFirst = oncePerNavigation(() => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
@@ -39,8 +39,11 @@ const closeDialogFirst = oncePerNavigation(() => {
     return false;
   }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
-  const mayLeave = navigation.mayLeave?.() ?? true;
-  return !isFirst && mayLeave;
+  if (isFirst) {
+    void historyIsRight().then(() => navigation.pop());
+    return false;
+  }
+  return navigation.mayLeave?.() ?? true;
 });
 
 const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
