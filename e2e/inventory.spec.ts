@@ -48,7 +48,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   const least = (await stock(page, 'inventory_sort_by=INVENTORY_COUNT&sort_isDescending=false')).stock_master_response_list[0]!;
   await expect(rows.first()).toContainText(least.part.part_display_name);
 
-  await press(page, 'Inventory Alert');
+  await press(page, `Inventory Alert ${low}`);
   const alert = page.locator('app-stock-alerts .vm-card', { hasText: part.part_display_name });
   await expect(alert).toContainText('Order Qty8');
   const order = page.locator('app-stock-alerts ion-button', { hasText: 'Purchase Order' });

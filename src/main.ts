@@ -5,6 +5,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
+import { hideNamelessIcons } from '#core/screen/icons';
 import { ignoreSecondTaps } from '#core/screen/second-tap';
 import { StorageService } from '#core/session/session';
 import { fetchAhead } from '#shell/fetch-ahead';
@@ -16,6 +17,7 @@ import { RootComponent } from '#shell/root.component';
 import { routes } from '#shell/routes';
 import { StartService } from '#shell/start.service';
 
+hideNamelessIcons();
 void bootstrapApplication(RootComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),

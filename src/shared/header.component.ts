@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { afterRenderEffect, Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -68,6 +68,14 @@ export class HeaderComponent {
   /** What the way back does; a page that asks first gives its own. */
   readonly leave = input<() => void>(() => (this.modal ? void this.modal.dismiss() : this.navigation.pop()));
   private tapped = 0;
+
+  constructor() {
+    // a dialog is called by its title
+    afterRenderEffect(() => {
+      const title = this.headerTitle();
+      this.modal?.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', title);
+    });
+  }
 
   /** The second tap of a double one would leave the page below too. */
   goBack(): void {

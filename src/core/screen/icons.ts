@@ -17,3 +17,22 @@ export function usePlainIcons(svgs: Record<string, string>): void {
   for (const [row, [name]] of icons.entries())
     document.documentElement.style.setProperty(`--i-${name}`, `url("${address}") 0 ${-row}em / 1em auto`);
 }
+
+/**
+ * Icons stand beside a text, or in a button that has a name: screen readers pass over those without one of their own. Must be called before
+ * the first icon's code is there, since a browser element can't be changed once it is defined.
+ */
+export function hideNamelessIcons(): void {
+  const define = customElements.define.bind(customElements);
+  customElements.define = (name, element, options) => {
+    const icon = element.prototype as HTMLElement & { connectedCallback?(): void };
+    const { connectedCallback } = icon;
+    if (name === 'ion-icon')
+      icon.connectedCallback = function () {
+        // a page gives the name right after the icon
+        queueMicrotask(() => this.hasAttribute('aria-label') || this.setAttribute('aria-hidden', 'true'));
+        connectedCallback?.call(this);
+      };
+    define(name, element, options);
+  };
+}
