@@ -32,3 +32,16 @@ test('a page that is left open over midnight books on the new day', async ({ pag
   await expect(day).toHaveValue('2026-12-24');
   await expect(day).toHaveAttribute('max', '2026-12-24');
 });
+
+test('whoever goes on to the next field at once stays there', async ({ page }) => {
+  await openAs(page, people.anita, '/add-part');
+  await expect(page.getByLabel('Purchase Price')).toBeVisible();
+  const reached = await page.evaluate(async () => {
+    const names: string[] = [];
+    addEventListener('focusin', ({ target }) => names.push((target as HTMLElement).closest('label')!.textContent.trim()));
+    for (const field of document.querySelectorAll<HTMLInputElement>('[inputmode=decimal] input')) field.focus();
+    await new Promise((done) => setTimeout(done, 100));
+    return names;
+  });
+  expect(reached).toEqual(['Purchase Price', 'Sales Price']);
+});

@@ -71,9 +71,9 @@ export class NumberFieldDirective {
     if (this.entered() !== undefined) return;
     this.former = this.host.value = asText(this.appNumber());
     this.field.select();
-    // a tap sets the cursor after this
+    // A tap sets the cursor after this. Whoever typed and went on before it stays where they are: to select would fetch them back.
     setTimeout(() => {
-      if (this.entered() === undefined) this.field.select();
+      if (this.entered() === undefined && document.activeElement === this.field) this.field.select();
     });
   }
 

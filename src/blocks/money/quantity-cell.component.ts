@@ -4,6 +4,7 @@ import minus from '@phosphor-icons/core/regular/minus.svg' with { loader: 'text'
 import { useIcons } from '#core/screen/icons';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from './number-field.directive';
+import { PIECES } from './take-number';
 import type { Amount } from '#rules/money/rounding';
 
 useIcons({ minus });
@@ -52,7 +53,7 @@ useIcons({ minus });
     }
     <label>
       <small>{{ label() }}</small>
-      <input maxlength="9" [appNumber]="quantity()" [placeholder]="t('Qty')" [readonly]="readonly()" (typed)="typed.emit($event)" />
+      <input [takes]="PIECES" [appNumber]="quantity()" [placeholder]="t('Qty')" [readonly]="readonly()" (typed)="typed.emit($event)" />
     </label>
     @if (hasSteps() && !readonly()) {
       <button class="vm-tap" [attr.aria-label]="t('One more')" (click)="step.emit(1)"><ion-icon name="add" /></button>
@@ -67,4 +68,5 @@ export class QuantityCellComponent {
   readonly typed = output<string>();
   readonly step = output<1 | -1>();
   readonly t = t;
+  readonly PIECES = PIECES;
 }

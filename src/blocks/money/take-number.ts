@@ -27,6 +27,8 @@ export const PERCENT: NumberKind = { most: 100, isPercent: true, limitText: text
 /** A rate of tax: each bill is computed with it. */
 export const TAX: NumberKind = { isPercent: true, refuse: percentRefusal };
 export const WHOLE: NumberKind = { isWhole: true };
+/** How many there are of a part. Longer numbers are the codes of its box, scanned into the field. */
+export const PIECES: NumberKind = { most: 999_999_999 };
 /** What stands behind its point is dropped. */
 export const ODOMETER: NumberKind = { isOdometer: true };
 

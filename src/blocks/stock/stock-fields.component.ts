@@ -6,6 +6,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PIECES } from '#blocks/money/take-number';
 import { showField } from '#shared/show-field';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { StockFormModel } from './stock-form-model';
@@ -20,25 +21,23 @@ import type { StockFormModel } from './stock-form-model';
     <div class="vm-cells" style="--cols: 2">
       <ion-input
         labelPlacement="stacked"
-        maxlength="9"
         data-field="running_stock"
         [label]="t('Current Stock') + ' *'"
-        [takes]="{ least: -999999 }"
+        [takes]="COUNTED"
         [appNumber]="model().stock()"
         (typed)="model().count($event)"
       />
       <ion-input
         labelPlacement="stacked"
-        maxlength="9"
         [label]="t('Min Stock')"
-        [takes]="{ dropsFraction: true }"
+        [takes]="MINIMUM"
         [appNumber]="form().alert_threshold"
         (typed)="model().set({ alert_threshold: $event })"
       />
       <ion-input
         labelPlacement="stacked"
-        maxlength="9"
         [label]="t('Max Stock')"
+        [takes]="PIECES"
         [appNumber]="form().capacity"
         (typed)="model().set({ capacity: $event })"
       />
@@ -66,6 +65,9 @@ export class StockFieldsComponent {
   private readonly dialogs = inject(DialogService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly t = t;
+  readonly PIECES = PIECES;
+  readonly COUNTED = { ...PIECES, least: -999999 };
+  readonly MINIMUM = { ...PIECES, dropsFraction: true };
 
   readonly model = input.required<StockFormModel>();
   get form() {
