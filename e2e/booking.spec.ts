@@ -121,7 +121,14 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await press(page, 'Next');
   await tick(page, 'Select Services', 'Vehicle wash');
   await day.fill(later(2));
-  await page.locator('ion-select').filter({ hasText: 'Time', visible: true }).click();
+  const time = page.locator('ion-select').filter({ hasText: 'Time', visible: true });
+  const hour = page.locator('ion-popover').getByRole('radio', { name: '05 pm' });
+  await time.click();
+  await hour.click();
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+  await time.click();
+  // the list opens at the chosen hour
+  await expect(hour).toBeInViewport();
   await page.locator('ion-popover').getByText('09 am').click();
   const request = page.waitForRequest('**/api/oms/appointment?*');
   // two more pages open meanwhile, and the message may be gone before a busy machine has done with the press

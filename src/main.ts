@@ -6,6 +6,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
 import { hideNamelessIcons } from '#core/screen/icons';
+import { openListsAtChosen } from '#core/screen/chosen-entry';
 import { ignoreSecondTaps } from '#core/screen/second-tap';
 import { StorageService } from '#core/session/session';
 import { fetchAhead } from '#shell/fetch-ahead';
@@ -36,6 +37,7 @@ void bootstrapApplication(RootComponent, {
 }).then(async (app) => {
   followOtherWindows(app.injector.get(StorageService));
   ignoreSecondTaps();
+  openListsAtChosen();
   await app.whenStable();
   await Promise.all([app.injector.get(StartService).keepCurrent(), addKits(app.injector), fetchAhead(app.injector)]);
 });

@@ -10,6 +10,7 @@ import type { ListPage, PagedList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrderService } from '#backend/purchase-orders';
 import type { PurchaseOrderStatus } from '#backend/words';
+import { worldNumber } from '#rules/customers/phone-number';
 import { type Decision, decisionOn } from '#rules/purchasing/decision';
 
 type OrderList = PagedList<PurchaseOrder, unknown>;
@@ -66,7 +67,7 @@ export class PurchaseOrdersService {
     const asked = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
     const phone = garage_vendor?.phone;
     // without a number the messenger asks whom it goes to
-    const number = phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '';
+    const number = phone ? worldNumber(phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '')) : '';
     return this.opener.open(asked.then((message) => message && chatLink(number, message)));
   });
 }

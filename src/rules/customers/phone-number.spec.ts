@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { phoneFault, soughtCustomer, withoutPhoneCode, withPhoneCode } from './phone-number';
+import { phoneFault, soughtCustomer, withoutPhoneCode, withPhoneCode, worldFault, worldNumber } from './phone-number';
 
 it.each([
   ['a number as people write it', '09876 543210', '91', '919876543210'],
@@ -33,3 +33,14 @@ it.each([
   ['9845099881 / 9845099882', 'Please enter one number alone'],
   ['+1 212 555 0100', 'This number belongs to another country. Please choose its country code.'],
 ])('"%s" in India: %s', (typed, fault) => expect(phoneFault(typed, '91')).toBe(fault));
+
+it.each([
+  ['98450 11223', '919845011223', undefined],
+  ['+91 98450 11223', '919845011223', undefined],
+  ['+1 212 555 0100', '12125550100', undefined],
+  ['+966 50 123 4567', '966501234567', undefined],
+  ['+1 212', '1212', 'Please enter a valid mobile number'],
+])('a vendor of an Indian garage is called at "%s": %s', (typed, dialled, fault) => {
+  expect(worldNumber(typed, '91')).toBe(dialled);
+  expect(worldFault(typed, '91')).toBe(fault);
+});

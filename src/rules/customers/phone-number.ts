@@ -22,11 +22,13 @@ export function nationalNumber(typed: string, phoneCode: string): string {
 const LONGEST = 15;
 const FEWEST_DIGITS = 6;
 
+const isForeign = (typed: string, phoneCode: string) =>
+  /^\s*(\+|00)/.test(latinDigits(typed)) && !latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '').startsWith(phoneCode);
+
 /** Why a text can't be stored as the number of a phone in this country. */
 export function phoneFault(typed: string, phoneCode: string): string | undefined {
   const number = nationalNumber(typed, phoneCode);
-  const isForeign = /^\s*(\+|00)/.test(typed) && !latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '').startsWith(phoneCode);
-  if (isForeign) return text('This number belongs to another country. Please choose its country code.');
+  if (isForeign(typed, phoneCode)) return text('This number belongs to another country. Please choose its country code.');
   if (phoneCode.length + number.length > LONGEST) return text('Please enter one number alone');
   // a slip of the finger puts a letter in, and what is left of the number would be stored
   const hasLetters = /\p{L}/u.test(typed);
@@ -47,6 +49,13 @@ export function soughtCustomer(text: string, phoneCode = ''): string {
 
 /** The number as it is stored. */
 export const withPhoneCode = (typed: string, phoneCode: string) => phoneCode + nationalNumber(typed, phoneCode);
+
+/** A number that is kept as it was typed, as one dials it from anywhere. That of another country has its code already. */
+export const worldNumber = (typed: string, phoneCode: string) =>
+  isForeign(typed, phoneCode) ? nationalNumber(typed, phoneCode) : withPhoneCode(typed, phoneCode);
+
+/** Why such a number, which may be of any country, can't be dialled. */
+export const worldFault = (typed: string, phoneCode: string) => phoneFault(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
 
 export const withoutPhoneCode = (stored: string, phoneCode: string) =>
   stored.startsWith(phoneCode) ? stored.slice(phoneCode.length) : stored;

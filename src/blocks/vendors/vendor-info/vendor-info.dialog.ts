@@ -18,6 +18,7 @@ import { type CreateVendorRequest, type GarageVendor, VendorService } from '#bac
 import { vendorAddress } from '#rules/addresses/address';
 import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { isSaudi } from '#rules/customers/customer-form';
+import { worldFault } from '#rules/customers/phone-number';
 import { newVendor, vendorFault, vendorRequest } from './vendor-form';
 
 interface Given {
@@ -46,6 +47,7 @@ export default class VendorInfoDialog {
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
+  private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   private readonly stored = this.page.params.vendor_data;
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
   private readonly edited = new EditedRecord<GarageVendor | undefined, CreateVendorRequest>(
@@ -76,11 +78,17 @@ export default class VendorInfoDialog {
     this.edited.set(changes);
   }
 
+  /** A stored number that nobody touched holds nobody up. */
+  private phoneFault({ phone }: CreateVendorRequest) {
+    const message = phone && phone !== this.stored?.phone ? worldFault(phone, this.phoneCode) : undefined;
+    return message && { field: 'phone', message };
+  }
+
   save = guard(async () => {
     const { isQuick = false } = this.page.params;
     const stored = await this.edited.latest();
     const vendor = this.vendor();
-    const fault = vendorFault(vendor, this.inSaudiArabia && !isQuick);
+    const fault = vendorFault(vendor, this.inSaudiArabia && !isQuick) ?? this.phoneFault(vendor);
     if (fault) {
       this.name().control.markAsTouched();
       showField(this.host, fault.field);

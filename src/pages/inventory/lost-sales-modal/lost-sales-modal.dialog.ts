@@ -19,6 +19,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { worldFault } from '#rules/customers/phone-number';
 
 interface Given {
   /** The part that was asked for, if the garage knows it. */
@@ -54,7 +55,7 @@ interface Given {
             labelPlacement="stacked"
             type="tel"
             maxlength="20"
-            [label]="t('Mobile No.') + phoneCode"
+            [label]="t('Mobile No.') + codeText"
             [ngModel]="lost().mobile_number"
             (ngModelChange)="set({ mobile_number: $event })"
           />
@@ -88,8 +89,9 @@ export default class LostSalesDialog {
   readonly part = this.page.params.part;
   readonly t = t;
 
+  private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   /** "\u2066" keeps the sign before the digits in Arabic. */
-  readonly phoneCode = ` \u2066(+${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''})\u2069`;
+  readonly codeText = ` \u2066(+${this.phoneCode})\u2069`;
   readonly reasons = [text('Not Available'), text('Damaged'), text('Dislocated'), text('High Price')];
   readonly lost = signal({
     part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',
@@ -110,9 +112,11 @@ export default class LostSalesDialog {
   }
 
   save = guard(async () => {
-    const { part_name, reason } = this.lost();
+    const { part_name, mobile_number, reason } = this.lost();
     if (!part_name.trim()) return this.util.presentToast('Please enter part name');
     if (!reason) return this.util.presentToast('Please select reason');
+    const fault = worldFault(mobile_number, this.phoneCode);
+    if (fault) return this.util.presentToast(fault);
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     await this.inventory.createLostSale({ ...this.lost(), part_id: this.part?.part_id, garage_id });
     void this.util.presentToast('Lost sale reason logged successfully', 'done');

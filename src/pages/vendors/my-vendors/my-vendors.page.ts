@@ -11,6 +11,7 @@ import { type Entry, UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
+import { worldFault } from '#rules/customers/phone-number';
 import '../icons';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 
@@ -32,7 +33,8 @@ export default class MyVendorsPage {
   private readonly backend = inject(VendorService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly storage = inject(StorageService);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
   private readonly page = pageRef<PageParams['MyVendorsPage'] & VendorInHand>();
   private readonly openForm = vendorFormOver(this.page);
   readonly t = t;
@@ -114,6 +116,11 @@ export default class MyVendorsPage {
   private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {
     if (!vendor_name.trim()) {
       await this.util.presentToast('Vendor Name should not be empty');
+      throw new ReportedError();
+    }
+    const fault = typed.phone && worldFault(typed.phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
+    if (fault) {
+      await this.util.presentToast(fault);
       throw new ReportedError();
     }
     const given = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));

@@ -1,0 +1,63 @@
+import type { Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
+import type { Order } from '#backend/orders';
+import { openWith } from './support/session';
+import { expect, openAs, send, test } from './support/test';
+
+const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
+
+interface Finding {
+  id: string;
+  impact: string;
+  nodes: { html: string }[];
+}
+declare const window: Window & { axe: { run(): Promise<{ violations: Finding[] }> } };
+
+/** What keeps people from using the page who see, hear or move less than others. */
+async function obstacles(page: Page): Promise<string[]> {
+  await page.evaluate(axe);
+  const { violations } = await page.evaluate(() => window.axe.run());
+  const serious = violations.filter(({ impact }) => ['serious', 'critical'].includes(impact));
+  return serious.map(({ id, nodes }) => `${id}: ${nodes[0]!.html.slice(0, 200)}`);
+}
+
+const LISTS = {
+  home: '/tabs/dashboard',
+  orders: '/repair-order',
+  stock: '/tabs/private/inventory/444',
+  accounts: '/tabs/finance',
+  more: '/tabs/menu-screen',
+  customers: '/customer',
+  'job board': '/job-board',
+  appointments: '/appointments',
+  calendar: '/calendar',
+  vendors: '/my-vendors',
+  staff: '/garage-users',
+};
+
+test('screen readers and keyboards find their way through lists', { tag: '@sizes' }, async ({ page }) => {
+  await openAs(page);
+  for (const [name, address] of Object.entries(LISTS)) {
+    await page.goto(address);
+    await expect(page.locator('ion-content').filter({ visible: true }).last()).toBeVisible();
+    await page.waitForLoadState('networkidle');
+    expect(await obstacles(page), name).toEqual([]);
+  }
+});
+
+test('screen readers and keyboards find their way through the work on an order', { tag: '@sizes' }, async ({ page }) => {
+  await openAs(page);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&include_customer=true');
+  const order = orders[0]!;
+  const works = {
+    '/order-details': { order },
+    '/create-repair-order': { mode: 'EDIT', order },
+    '/customer-details': { customer: order.user_info_response },
+  };
+  for (const [address, params] of Object.entries(works)) {
+    await openWith(page, address, params);
+    await expect(page.getByText(order.user_info_response!.display_name).filter({ visible: true }).first()).toBeVisible();
+    await page.waitForLoadState('networkidle');
+    expect(await obstacles(page), address).toEqual([]);
+  }
+});
