@@ -82,6 +82,16 @@ test('a new inspection outlives its window, and two windows have one each', asyn
     await window.reload();
     await expect(light(window, name)).toHaveAttribute('aria-pressed', 'true');
   }
+
+  // what one window stores isn't offered by another any more
+  const third = await context.newPage();
+  await third.goto('/');
+  await open(third, 'three');
+  const offer = third.getByRole('button', { name: 'Continue where you left off' });
+  await expect(offer).toBeVisible();
+  await finish(other);
+  await expect(other.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(offer).toHaveCount(0);
 });
 
 test('a draft is taken up again, finished and cancelled', async ({ page }) => {

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, openAs, people, press, test } from './support/test';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import { openWith } from './support/session';
+import { expect, goOn, openAs, people, press, send, test } from './support/test';
 
 const MESSAGE = 'Check your internet connection or please contact administrator.';
 
@@ -133,6 +135,24 @@ test('a form that was stored leads on, though the connection goes with the answe
   await press(page, 'Start');
   await press(page, 'Confirm');
   await expect(page).toHaveURL(/edit-stock-audit/);
+});
+
+test('a delivery that was ordered comes into stock once, though the connection goes with the answer', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/tabs/private/inventory-stock-in');
+  const [purchaseOrder] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
+  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder });
+  await expect(page.getByRole('button', { name: purchaseOrder!.garage_vendor!.vendor_name })).toBeVisible();
+  await goOn(page, 'Next');
+  await goOn(page, 'Next');
+  await page.route('**/api/oms/stock_purchase/v1*', async (route) => {
+    const response = await route.fetch();
+    connection.isLost = true;
+    await route.fulfill({ response });
+  });
+  await goOn(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page).toHaveURL(/inventory\//);
 });
 
 test('a calendar whose code failed opens once there is a connection', async ({ page }) => {

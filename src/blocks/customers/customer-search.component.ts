@@ -4,11 +4,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { changesIn } from '#core/backend/http';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { PagedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
-import type { CustomerData } from '#backend/customers';
+import { type CustomerData, PEOPLE } from '#backend/customers';
 import { soughtCustomer } from '#rules/customers/phone-number';
 
 /**
@@ -52,6 +53,7 @@ export class CustomerSearchComponent {
   readonly cleared = output();
   private readonly phoneCode = inject(StorageService).get('SYSTEM_COUNTRY')?.phone_code;
   private readonly bar = viewChild.required(SearchBarComponent);
+  private readonly hasNews = changesIn(PEOPLE);
   readonly t = t;
 
   readonly least = Number(inject(new HostAttributeToken('least')));
@@ -72,7 +74,9 @@ export class CustomerSearchComponent {
 
   /** Shows the answers again, for whoever chose the wrong one of several namesakes. */
   reopen(): void {
-    if (this.results.rows().length) this.isOpen.set(true);
+    if (!this.results.rows().length) return;
+    if (this.hasNews()) void this.results.reload({ keepRows: true });
+    this.isOpen.set(true);
   }
 
   choose(customer: CustomerData): void {

@@ -2,7 +2,8 @@ import { DestroyRef, inject } from '@angular/core';
 import { StorageService } from '#core/session/session';
 import type { Draft } from './visit-draft';
 
-type Drafts = Record<string, Draft<unknown, unknown>>;
+/** Null for what is stored: another window may still offer it. */
+type Drafts = Record<string, Draft<unknown, unknown> | null>;
 declare module '#core/session/session' {
   interface Stored {
     /** By what is stocked in, and the visit in which it is entered. */
@@ -16,12 +17,26 @@ const PAUSE = 300;
 /** So many are written at once, at most: the oldest drafts go. */
 const MOST = 5;
 
+/** The latest drafts, and beside them the latest visits that hold nothing. */
+function latestOf(drafts: Drafts): Drafts {
+  const all = Object.entries(drafts);
+  const isHeld = ([, draft]: (typeof all)[number]) => !!draft && (draft.isTouched || draft.left !== undefined);
+  const held = all.filter(isHeld).slice(-MOST);
+  return Object.fromEntries(
+    all
+      .filter((one) => !isHeld(one))
+      .slice(-MOST)
+      .concat(held),
+  );
+}
+
 /**
  * Where a `VisitDraft` of one subject is kept. Two windows have two drafts of it, and the latest one that another visit left is offered.
  * Long ones aren't written with each key press. Must be made where the page is built.
  */
 export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', subject: string) {
   const storage = inject(StorageService);
+  const gone = inject(DestroyRef);
   const own = `${subject} ${location.pathname}`;
   /** The visit whose draft is taken over. */
   let former = own;
@@ -33,16 +48,15 @@ export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', sub
     if (latest === undefined) return;
     const { [own]: _own, [former]: _former, ...others } = storage.get(key) ?? {};
     former = own;
-    const drafts = latest ? { ...others, [own]: latest } : others;
     try {
-      storage.set(key, Object.fromEntries(Object.entries(drafts).slice(-MOST)));
+      storage.set(key, latestOf({ ...others, [own]: latest }));
     } catch {
       // a full store costs the draft, not the form
     }
   };
   // a phone's browser may drop the page at any time from here on; another window may have taken the draft over meanwhile
   addEventListener('pagehide', write);
-  inject(DestroyRef).onDestroy(() => {
+  gone.onDestroy(() => {
     write();
     removeEventListener('pagehide', write);
   });
@@ -50,7 +64,7 @@ export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', sub
   return {
     get(): Draft<V, L> | null {
       const drafts = storage.get(key) ?? {};
-      if (!(own in drafts)) former = Object.keys(drafts).findLast((name) => name.startsWith(`${subject} `)) ?? own;
+      if (!(own in drafts)) former = Object.keys(drafts).findLast((name) => drafts[name] && name.startsWith(`${subject} `)) ?? own;
       return (drafts[former] as Draft<V, L> | undefined) ?? null;
     },
     set(draft: Draft<V, L> | null): void {
@@ -58,6 +72,16 @@ export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', sub
       clearTimeout(timer);
       if (draft) timer = setTimeout(write, PAUSE);
       else write();
+    },
+    whenStored(at: string, tell: () => void): void {
+      const name = `${subject} ${at}`;
+      const look = () => {
+        const drafts = storage.get(key) ?? {};
+        if (name !== own && name in drafts && (drafts[name]?.isStored ?? true)) tell();
+      };
+      look();
+      addEventListener('storage', look);
+      gone.onDestroy(() => removeEventListener('storage', look));
     },
   };
 }

@@ -12,6 +12,17 @@ export interface Draft<V, L> {
   sent?: OpenCreation[];
   left?: L;
   leftSent?: OpenCreation[];
+  /** The address of the visit that left it. */
+  leftAt?: string;
+  /** What was written at this visit is a record now. */
+  isStored?: boolean;
+}
+
+interface DraftStore<V, L> {
+  get(): Draft<V, L> | null;
+  set(draft: Draft<V, L> | null): unknown;
+  /** The visit at that address may go on in another window. */
+  whenStored?(at: string, tell: () => void): void;
 }
 
 /**
@@ -25,23 +36,25 @@ export class VisitDraft<V, L> {
   readonly former;
   readonly left;
   /** What was left at a former visit, and what was sent of it. */
-  private readonly offered: { left?: L; sent?: OpenCreation[] };
+  private readonly offered: { left?: L; sent?: OpenCreation[]; at?: string };
   private readonly marks = inject(CREATION_MARKS);
   private following?: EffectRef;
 
-  constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L> | null): unknown }) {
+  constructor(private readonly store: DraftStore<V, L>) {
     this.draft = store.get();
     this.former = this.draft?.at === this.at ? this.draft : undefined;
-    const { isTouched, open, sent, left, leftSent } = this.draft ?? {};
-    this.offered = !this.former && isTouched ? { left: open, sent } : { left, sent: leftSent };
+    const { at, isTouched, open, sent, left, leftSent, leftAt } = this.draft ?? {};
+    this.offered = !this.former && isTouched ? { left: open, sent, at } : { left, sent: leftSent, at: leftAt };
     this.left = signal(this.offered.left);
+    // offered still, it would be stored twice
+    if (this.offered.at) store.whenStored?.(this.offered.at, () => this.left.set(undefined));
   }
 
-  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
+  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched' | 'isStored'>): void {
     this.following = effect(() => {
       const left = this.left();
-      const leftSent = left === this.offered.left ? this.offered.sent : undefined;
-      const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent };
+      const { sent: leftSent, at: leftAt } = left === this.offered.left ? this.offered : {};
+      const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent, leftAt };
       try {
         this.store.set(draft);
       } catch {

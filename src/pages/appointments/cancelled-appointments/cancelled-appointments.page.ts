@@ -13,6 +13,7 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { PERIODS } from '#shared/period/period';
 import type { Appointment } from '#backend/appointments';
+import { PEOPLE } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
 import type { AppointmentStatus } from '#backend/words';
 import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
@@ -87,7 +88,7 @@ export default class CancelledAppointmentsPage {
     'appointment_id',
   );
 
-  private readonly wereChanged = changesIn('oms/appointment', 'oms/order');
+  private readonly wereChanged = changesIn('oms/appointment', 'oms/order', PEOPLE);
   ionViewWillEnter(): void {
     if (this.wereChanged()) void this.list.refresh();
   }

@@ -18,6 +18,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
@@ -185,16 +186,16 @@ export default class CreateContractPage {
     if (picked) this.set({ parts: itemsFrom(picked.cart, parts) });
   });
 
-  create = guard(async () => {
+  private readonly showsOrders = this.navigation.canAccess('RepairOrder');
+  create = storeAndOpen(this.showsOrders ? 'RepairOrder' : undefined, async () => {
     if (!this.sale()) this.keepSale(await this.agree());
-    if (!this.sale()) return;
+    if (!this.sale()) return undefined;
     await this.sell();
     this.sale.set(undefined);
     this.isEdited.set(false);
     this.page.forgetKept();
     void this.util.presentToast('Order created successfully', 'done');
-    if (this.navigation.canAccess('RepairOrder')) await this.navigation.push('RepairOrder', { status: ['PAYMENT_DUE'] });
-    else this.navigation.pop();
+    return async () => (this.showsOrders ? this.navigation.push('RepairOrder', { status: ['PAYMENT_DUE'] }) : this.navigation.pop());
   });
 
   /** Shows the customer's invoice. Undefined as long as something is missing or isn't agreed to. */

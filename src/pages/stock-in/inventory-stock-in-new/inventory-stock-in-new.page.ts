@@ -6,6 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
+import { storeAndOpen } from '#core/pages/store-and-open';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -110,20 +111,24 @@ export default class StockInFormPage {
     afterNextRender({ read: show }, { injector: this.injector });
   }
 
-  save = guard(async () => {
-    if (this.isSecondTap()) return;
-    const { purchase } = this.state;
+  save = storeAndOpen(this.next(), async () => {
+    if (this.isSecondTap()) return undefined;
+    const { purchase, page } = this.state;
     const openExisting = (row: StockPurchase) => this.openExisting(row);
-    if (await this.saving.store({ state: this.state, openExisting })) return this.leave();
+    if (await this.saving.store({ state: this.state, openExisting })) {
+      this.state.finish();
+      const next = this.next();
+      return async () => (next ? this.navigation.setRoot(next) : page.close());
+    }
     if (purchase.rows().some(({ given }) => lineFault(given(), purchase.terms()))) this.showFaults();
+    return undefined;
   });
 
-  private async leave(): Promise<void> {
+  /** Where a delivery leads that wasn't begun from the page below. */
+  private next() {
     const { storedId, page } = this.state;
-    this.state.finish();
-    if (storedId) return this.navigation.setRoot(page.params.accountStockinEdit ? 'Finance' : 'StokinListPage');
-    if (page.params.purchaseOrder) return this.navigation.setRoot('InventoryNewPage');
-    page.close();
+    if (storedId) return page.params.accountStockinEdit ? 'Finance' : 'StokinListPage';
+    return page.params.purchaseOrder && 'InventoryNewPage';
   }
 
   private openExisting(purchaseOrderData: StockPurchase): void {
