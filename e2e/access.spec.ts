@@ -49,14 +49,15 @@ test('screen readers and keyboards find their way through the work on an order',
   await openAs(page);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&include_customer=true');
   const order = orders[0]!;
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order;
   const works = {
     '/order-details': { order },
-    '/create-repair-order': { mode: 'EDIT', order },
-    '/customer-details': { customer: order.user_info_response },
+    '/create-repair-order': { mode: 'CREATE', userInfo, vehicleInfo },
+    '/customer-details': { customer: userInfo },
   };
   for (const [address, params] of Object.entries(works)) {
     await openWith(page, address, params);
-    await expect(page.getByText(order.user_info_response!.display_name).filter({ visible: true }).first()).toBeVisible();
+    await expect(page.getByText(userInfo!.display_name).filter({ visible: true }).first()).toBeVisible();
     await page.waitForLoadState('networkidle');
     expect(await obstacles(page), address).toEqual([]);
   }
