@@ -67,7 +67,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(bank).toContainText('1,200');
   await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);
   await segment(page, 'Cash');
-  await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('DEBIT');
+  await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('Debit');
 
   await cash.getByRole('button', { name: 'Manual Entry' }).click();
   await type('350', '', 'Update');

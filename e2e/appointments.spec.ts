@@ -70,7 +70,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await failNext(page, { method: 'PUT', path: 'oms/appointment/:id', status: 500 });
   await press(page, 'YES & Notify Customer');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await expect(confirmed).toContainText('REQUESTED');
+  await expect(confirmed).toContainText('Requested');
   await confirmed.getByRole('button', { name: 'Confirm' }).click();
   await press(page, 'YES & Notify Customer');
   await expect(confirmed).toHaveCount(0);
@@ -91,7 +91,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
 
   await press(page, 'Other appointments');
   await press(page, 'Cancelled Appointments');
-  await expect(moved).toContainText('CANCELLED');
+  await expect(moved).toContainText('Cancelled');
   await press(page, 'Back');
 
   // the order holds what was booked, and leads back to the visit

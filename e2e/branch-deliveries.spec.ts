@@ -67,7 +67,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   faults.splice(0);
   await press(page, 'Transit Parts');
   await page.getByRole('button', { name: 'Transit Request' }).dblclick();
-  await expect(cards(page).first()).toContainText('PARTIAL TRANSIT');
+  await expect(cards(page).first()).toContainText('Partly on the way');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]]);
 
   // the other branch takes in the first parts while the others are about to follow
@@ -79,11 +79,11 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await expect(page.getByText('This transfer is partial received')).toBeVisible();
   await press(page, 'Reserve Parts');
   await press(page, 'Confirm');
-  await expect(cards(page).first()).toContainText('RESERVED');
+  await expect(cards(page).first()).toContainText('Reserved');
   await cards(page).first().getByRole('button').first().click();
   await press(page, 'Transit Parts');
   await press(page, 'Transit Request');
-  await expect(cards(page).first()).toContainText('TRANSIT');
+  await expect(cards(page).first()).toContainText('On the way');
   await receive('RECEIVED');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
   expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
@@ -105,12 +105,12 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
   await press(page, 'Reject Request');
   await press(page, 'Confirm');
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
-  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RESERVED');
+  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('Reserved');
   faults.splice(0);
   // having seen the colleague's change, she may reject the request
   await press(page, 'Reject Request');
   await press(page, 'Confirm');
-  await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('CANCELLED');
+  await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('Cancelled');
 });
 
 test('parts are sent unasked: those that the other branch lacks stay here', async ({ page, faults }) => {
@@ -153,11 +153,11 @@ test('parts are sent unasked: those that the other branch lacks stay here', asyn
   faults.splice(0);
   await press(page, 'Transit Parts');
   await press(page, 'Create New Request');
-  await expect(cards(page).first()).toContainText('RESERVED');
-  await expect(cards(page).nth(1)).toContainText('TRANSIT');
+  await expect(cards(page).first()).toContainText('Reserved');
+  await expect(cards(page).nth(1)).toContainText('On the way');
   await cards(page).first().getByRole('button').first().click();
   await press(page, 'Transit Parts');
   await press(page, 'Transit Request');
-  await expect(cards(page).first()).toContainText('TRANSIT');
+  await expect(cards(page).first()).toContainText('On the way');
   expect(await stocks(page, 'EL-1009')).toEqual([here! - 2, there]);
 });

@@ -71,8 +71,8 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await press(page, 'Send Request');
   await press(page, 'Confirm');
-  await expect(card(page, 'REQUESTED')).toHaveCount(2);
-  const number = (await card(page, 'REQUESTED').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
+  await expect(card(page, 'Requested')).toHaveCount(2);
+  const number = (await card(page, 'Requested').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
 
   /** The giver opens the newest delivery in this status, ticks its parts and answers it. */
   const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
@@ -84,9 +84,9 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
     await press(giver, confirm);
     await expect(giver.getByText('IBT Delivery')).toBeVisible();
   };
-  await answer('REQUESTED', [pads], 'Reserve Parts', 'Confirm');
+  await answer('Requested', [pads], 'Reserve Parts', 'Confirm');
   await areMoved([0, 0], [0, 0]);
-  await answer('PARTIAL RESERVED', [], 'Transit Parts', 'Transit Request');
+  await answer('Partly reserved', [], 'Transit Parts', 'Transit Request');
   await areMoved([4, 0], [0, 0]);
 
   const receive = async () => {
@@ -100,11 +100,11 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await line(page, pads).getByLabel('RACK ID').fill('R1');
   await press(page, 'Receive');
   await press(page, 'Confirm');
-  await expect(card(page, number)).toContainText('PARTIAL RECEIVED');
+  await expect(card(page, number)).toContainText('Partly received');
   await areMoved([4, 4], [0, 0]);
 
-  await answer('PARTIAL RECEIVED', [bulb], 'Reserve Parts', 'Confirm');
-  await answer('RESERVED', [], 'Transit Parts', 'Transit Request');
+  await answer('Partly received', [bulb], 'Reserve Parts', 'Confirm');
+  await answer('Reserved', [], 'Transit Parts', 'Transit Request');
   await areMoved([4, 4], [2, 0]);
   await press(page, 'Refresh');
   await card(page, number).getByRole('button').first().click();
@@ -116,9 +116,9 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
   // the parts were received, though the answer got lost
-  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RECEIVED');
+  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('Received');
   await press(page, 'Back');
-  await expect(card(page, number)).toContainText('RECEIVED');
+  await expect(card(page, number)).toContainText('Received');
   await areMoved([4, 4], [2, 2]);
   // the browser logged the answers that got lost
   faults.splice(0);
@@ -138,7 +138,7 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   await writeAs(draft.parts_list.slice(0, 1));
 
   await page.goto('/inter-branch-stock-transfer');
-  await card(page, 'DRAFT').getByRole('button').first().click();
+  await card(page, 'Draft').getByRole('button').first().click();
   await line(page, first).getByLabel('Request Qty').fill('7');
   const [{ part_id, requested_quantity }] = draft.parts_list.slice(1) as [StoredStockInRequest['parts_list'][number]];
   await writeAs([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
@@ -148,10 +148,10 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   await expect(line(page, second).getByLabel('Request Qty')).toHaveValue(String(requested_quantity));
   await press(page, 'Add to Draft');
   await press(page, 'Confirm');
-  await expect(card(page, 'DRAFT')).toContainText('Parts Count 2');
+  await expect(card(page, 'Draft')).toContainText('Parts Count 2');
   expect((await stored()).parts_list.map((one) => one.requested_quantity)).toEqual([7, requested_quantity]);
 
-  await card(page, 'DRAFT').getByRole('button').first().click();
+  await card(page, 'Draft').getByRole('button').first().click();
   await line(page, first).getByLabel('Request Qty').fill('8');
   await send(page, 'DELETE', `${requests}/${draft.stock_in_request_id}`);
   await press(page, 'Send Request');
@@ -159,8 +159,8 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   await expect(page.getByText('This draft was deleted meanwhile.')).toBeVisible();
   await press(page, 'Send Request');
   await press(page, 'Confirm');
-  await expect(card(page, 'REQUESTED').first()).toContainText('Parts Count 2');
-  await expect(card(page, 'DRAFT')).toHaveCount(0);
+  await expect(card(page, 'Requested').first()).toContainText('Parts Count 2');
+  await expect(card(page, 'Draft')).toHaveCount(0);
 });
 
 test('one part joins a request that is being written, from the stock of all branches', async ({ page }) => {
@@ -185,7 +185,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await press(page, 'Cancel');
   await add('3');
   // the draft keeps the parts that it held before
-  await expect(card(page, 'DRAFT')).toContainText('Parts Count 3');
+  await expect(card(page, 'Draft')).toContainText('Parts Count 3');
   await press(page, 'Back');
 
   await press(page, 'New IBT request');
@@ -197,13 +197,13 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(page).toHaveURL(/inventory/);
   await page.goto('/inter-branch-stock-transfer');
   await press(page, 'Filter');
-  await page.getByRole('checkbox', { name: 'DRAFT' }).click();
+  await page.getByRole('checkbox', { name: 'Draft' }).click();
   await press(page, 'Ok');
-  await expect(card(page, 'DRAFT')).toHaveCount(2);
-  await card(page, 'DRAFT').first().getByRole('button', { name: 'Delete Draft' }).click();
+  await expect(card(page, 'Draft')).toHaveCount(2);
+  await card(page, 'Draft').first().getByRole('button', { name: 'Delete Draft' }).click();
   await press(page, 'Delete Request');
   await expect(page.getByText(/^Your request id \d+ has been deleted$/)).toBeVisible();
-  await expect(card(page, 'DRAFT')).toHaveCount(1);
+  await expect(card(page, 'Draft')).toHaveCount(1);
 });
 
 test('a part that the branch lacks joins its list under its own tax category of the same rate', async ({ page }) => {

@@ -24,16 +24,16 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await failNext(page, { method: 'GET', path: 'token/bay/order', status: 500, times: 2 });
   await openWith(page, '/order-details', { order });
   await expect(page.getByText('Something went wrong, please contact administrator.')).toHaveCount(1);
-  await expect(badge(page)).toHaveText('CREATED');
+  await expect(badge(page)).toHaveText('Created');
   await press(page, 'Refresh');
 
   await press(page, 'In progress');
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('CREATED');
+  await expect(badge(page)).toHaveText('Created');
   await press(page, 'In progress');
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('IN PROGRESS');
+  await expect(badge(page)).toHaveText('In progress');
 
   await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order Sub Status' }).getByRole('button').click();
   await page.getByRole('radio', { name: 'Test drive' }).click();
@@ -57,21 +57,21 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   expect((await stored(page, order)).services_break_up.find(({ service_id }) => service_id === first!.service_id)?.done).toBe(!wasDone);
 
   // what one did oneself is nobody else's change
-  await press(page, 'Open');
+  await press(page, 'Created');
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('CREATED');
+  await expect(badge(page)).toHaveText('Created');
   // nor is a change whose answer got lost
   await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
   await press(page, 'In progress');
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('IN PROGRESS');
+  await expect(badge(page)).toHaveText('In progress');
 
   // somebody else finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');
   await press(page, 'YES & Notify Customer');
   await expect(page.getByText('Somebody else changed this order.')).toBeVisible();
-  await expect(badge(page)).toHaveText('VEHICLE READY');
+  await expect(badge(page)).toHaveText('Vehicle ready');
   await expect(page.getByRole('button', { name: 'Prepare Invoice' })).toBeVisible();
 });
 
@@ -172,7 +172,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(page.getByText('Customer waits outside')).toBeVisible();
   await expect(page.getByText('NOTE ADDED', { exact: true })).toBeVisible();
   await press(page, 'Back');
-  await expect(badge(page)).toHaveText('IN PROGRESS');
+  await expect(badge(page)).toHaveText('In progress');
 });
 
 test('the owner keeps the reasons', async ({ page }) => {

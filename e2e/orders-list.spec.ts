@@ -225,7 +225,7 @@ test('an order is found by its number or its days, in a table where there is roo
   await press(page, 'Search');
   await press(page, 'Try again');
   await expect(results).toHaveCount(1);
-  await expect(results).toContainText('PAYMENT RECEIVED');
+  await expect(results).toContainText('Payment received');
   if (!isMobile) {
     await press(page, 'Amount');
     await press(page, 'Amount');

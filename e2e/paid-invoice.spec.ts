@@ -52,19 +52,19 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add Payment');
   // the garage's usual payment method stands there
-  await page.locator('ion-select').filter({ hasText: 'CASH', visible: true }).click();
-  await page.locator('ion-popover').getByText('DEBIT_CARD').click();
+  await page.locator('ion-select').filter({ hasText: 'Cash', visible: true }).click();
+  await page.locator('ion-popover').getByText('Debit card').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.reload();
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('DEBIT_CARD');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('Debit card');
   await press(page, 'SAVE');
   await expect(page.getByText('Payment added successfully')).toBeVisible();
   await expect(figure(page, 'Received')).toContainText('212.40');
   await expect(figure(page, 'Due')).toContainText('0.00');
-  await expect(page.locator('app-summary-card .vm-status').filter({ visible: true })).toHaveText('PAYMENT RECEIVED');
+  await expect(page.locator('app-summary-card .vm-status').filter({ visible: true })).toHaveText('Payment received');
 
   await press(page, 'Options');
   await press(page, 'Order Edit History');

@@ -105,7 +105,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await expect.poll(async () => (await read(large)).parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
 
   await press(page, 'EDIT');
-  await choose(page, 'ISSUED');
+  await choose(page, 'Issued');
   await press(page, 'Select User');
   await page.getByRole('radio', { name: people.rajesh.display_name }).click();
   await press(page, 'Select');

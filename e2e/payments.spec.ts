@@ -54,7 +54,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await expect(amount(page)).toHaveValue('1,000.00');
   await press(page, 'SAVE');
   await says(page, 'Please select payment method');
-  await choose(page, 'Payment Method', 'CASH');
+  await choose(page, 'Payment Method', 'Cash');
   await amount(page).fill('0');
   await press(page, 'SAVE');
   await says(page, 'Please enter amount');
@@ -91,7 +91,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await expect(figure(page, 'Due')).toContainText('100.00');
 
   await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'DEBIT_CARD');
+  await choose(page, 'Payment Method', 'Debit card');
   await page.getByLabel('Payment reference number').fill('A-17');
   await page.getByText('Generate Gatepass').filter({ visible: true }).click();
   const requests: Request[] = [];
@@ -135,7 +135,7 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   const order = await findOrder(page, orders.find(({ split_bill_enabled, paid_amount }) => split_bill_enabled && !paid_amount)!.order_id);
   await openOrder(page, order);
   await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'CASH');
+  await choose(page, 'Payment Method', 'Cash');
   await expect(amount(page)).toHaveValue(formatAmount(order.invoice!.total));
   await page.getByRole('radio', { name: 'Insurance' }).check();
   await expect(amount(page)).toHaveValue(formatAmount(order.insurance_invoice!.total));
@@ -150,7 +150,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   const order = await newOrder(page, 500);
   await openOrder(page, order);
   await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'CASH');
+  await choose(page, 'Payment Method', 'Cash');
   const changed = 'What is due has changed meanwhile. Please check the amount.';
 
   // the payment is stored, though its answer got lost; the next one is for another amount
@@ -183,7 +183,7 @@ test('the page opened again by Forward takes another payment, also of the same a
   await openOrder(page, order);
   await press(page, 'Add Payment');
   const pay = async () => {
-    await choose(page, 'Payment Method', 'CASH');
+    await choose(page, 'Payment Method', 'Cash');
     await amount(page).fill('40');
     await press(page, 'SAVE');
     await press(page, 'Yes');
@@ -205,7 +205,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await openOrder(page, order);
   await press(page, 'Options');
   await press(page, 'Add advance payment');
-  await choose(page, 'Payment Method', 'BANK_TRANSFER');
+  await choose(page, 'Payment Method', 'Bank transfer');
   await amount(page).fill('50');
   await press(page, 'SAVE');
   await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
@@ -218,7 +218,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await press(page, 'Options');
   await press(page, 'Return Advance Payment');
   await expect(amount(page)).toHaveValue('50.00');
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true })).toContainText('BANK_TRANSFER');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true })).toContainText('Bank transfer');
   await amount(page).fill('60');
   await press(page, 'SAVE');
   await says(page, 'Return amount cannot be greater than received amount');
@@ -242,7 +242,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   const order = await newOrder(page, 150);
   await openOrder(page, order);
   await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'CASH');
+  await choose(page, 'Payment Method', 'Cash');
   await page.getByLabel('Use 100 for payment').check();
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');

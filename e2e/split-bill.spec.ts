@@ -106,7 +106,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   for (const side of ['Customer', 'Insurance']) {
     await press(page, 'Add Payment');
     await page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true }).click();
-    await page.locator('ion-popover').getByText('CASH').click();
+    await page.locator('ion-popover').getByText('Cash').click();
     await expect(page.locator('ion-popover')).toHaveCount(0);
     await page.getByRole('radio', { name: side }).check();
     await press(page, 'SAVE');
@@ -229,7 +229,7 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await page.unroute(methods);
   faults.splice(0);
   await page.getByRole('button', { name: 'Payment Method (Insurance)' }).click();
-  await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('BANK_TRANSFER');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('Bank transfer');
   await press(page, 'Return');
   await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
   await expect(page.locator('app-sales-returns .vm-card').filter({ visible: true })).toHaveCount(1);

@@ -35,7 +35,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await openAs(page, leela, '/tabs/menu-screen');
   await page.getByText('My garage').click();
   await page.getByText('Staff').click();
-  await expect(card(page, leela)).toContainText('GARAGE_OWNER');
+  await expect(card(page, leela)).toContainText('Owner');
   await press(page, 'Add staff member');
 
   await field(page, 'First name').fill('Meera');
@@ -51,7 +51,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.getByRole('checkbox', { name: 'CUSTOMERS & VEHICLE' }).click();
   // the second tap would press "Create user", which lies beneath
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
-  await expect(page.getByText('VIEW_ORDER, CREATE_ORDER, EDIT_ORDER, CUSTOMER_MANAGEMENT')).toBeVisible();
+  await expect(page.getByText('View orders, Create orders, Edit orders, Customers and vehicles')).toBeVisible();
   await field(page, 'Maximum discount').fill('101');
   await press(page, 'Create user');
   await expect(page.getByText('Discount percentage should not be greater than hundred.')).toBeVisible();

@@ -25,10 +25,10 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   await card.getByText('Ravi Menon').click();
   await press(page, 'In progress');
   await press(page, 'YES');
-  await expect(status(page)).toHaveText('IN PROGRESS');
+  await expect(status(page)).toHaveText('In progress');
   await press(page, 'Vehicle ready');
   await press(page, 'YES');
-  await expect(status(page)).toHaveText('VEHICLE READY');
+  await expect(status(page)).toHaveText('Vehicle ready');
 
   await press(page, 'Prepare Invoice');
   await press(page, 'Preview Invoice');
@@ -40,7 +40,7 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   await press(page, 'SAVE');
   await says(page, 'Payment added successfully');
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
-  await expect(status(page)).toHaveText('PAYMENT RECEIVED');
+  await expect(status(page)).toHaveText('Payment received');
 
   const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
   await press(page, 'Download: Invoice');

@@ -30,9 +30,12 @@ export function quicken(folder) {
   }
 
   // Whoever is signed in begins at home. Its files hang on each other: unnamed they would come in three steps, after the main file ran.
-  const links = JSON.stringify([...home].filter((file) => !main.has(file)));
-  const link = `Object.assign(document.createElement('link'),{rel:'modulepreload',href})`;
-  const script = `<script>if(localStorage['vm.GARAGE_INFO'])for(const href of ${links})document.head.append(${link})</script>`;
+  // Its texts would come after that, too.
+  const links = JSON.stringify([...home].filter((file) => !main.has(file)).map((href) => ({ rel: 'modulepreload', href })));
+  const language = `/"language_code":"(\\w+)"/.exec(localStorage['vm.SYSTEM_LANGUAGE'])?.[1]??'en'`;
+  const texts = `{rel:'preload',as:'fetch',crossOrigin:'',href:'assets/language/'+(${language})+'.json'}`;
+  const add = `for(const link of [${texts},...${links}])document.head.append(Object.assign(document.createElement('link'),link))`;
+  const script = `<script>if(localStorage['vm.GARAGE_INFO'])${add}</script>`;
   const index = join(folder, 'index.html');
   const base = '<base href="/">';
   writeFileSync(index, readFileSync(index, 'utf8').replace(base, base + script));

@@ -33,8 +33,10 @@ export class StartService {
     if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
     const handedOver = this.takeParameters();
     await this.storage.restore();
-    const language = this.storage.get('SYSTEM_LANGUAGE');
-    if (language) await applyLanguage(language.language_code);
+    const { language_code } = this.account.language;
+    const spoken = applyLanguage(language_code);
+    // English pages before the sign-in have their texts with them
+    if (language_code !== 'en' || handedOver || this.storage.get('AUTH_INFO')) await spoken;
     if (handedOver) await this.follow(handedOver);
     this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
   }

@@ -12,6 +12,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { PaymentMethod } from '#backend/payments';
 import { paymentMethod } from '#blocks/payments/dialogs';
+import { shownMode } from './payment-mode';
 
 const NEW = 'ADD NEW';
 
@@ -33,7 +34,7 @@ const NEW = 'ADD NEW';
         (ngModelChange)="$event === NEW ? add(field) : methodId.set($event)"
       >
         @for (one of methods.items(); track one.method_id) {
-          <ion-select-option [value]="one.method_id">{{ one.method_name }}</ion-select-option>
+          <ion-select-option [value]="one.method_id">{{ shownMode(one.method_name) }}</ion-select-option>
         }
         @if (canAdd()) {
           <ion-select-option [value]="NEW">+ {{ t(NEW) }}</ion-select-option>
@@ -55,6 +56,7 @@ export class PaymentMethodFieldComponent {
   private readonly dialogs = inject(DialogService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
+  readonly shownMode = shownMode;
 
   readonly label = input.required<string>();
   /** What somebody chose. */

@@ -7,9 +7,9 @@ interface ErrorBody {
   detail?: unknown;
 }
 
-const SESSION_EXPIRED = 'Please Login';
-const INACTIVE = 'This User is Inactive! Please contact Velmora today';
-const SIGNED_OUT = 'Your garage has signed this device out. Please sign in again.';
+const SESSION_EXPIRED = text('Please Login');
+const INACTIVE = text('This User is Inactive! Please contact Velmora today');
+const SIGNED_OUT = text('Your garage has signed this device out. Please sign in again.');
 /** After these nothing works any more until somebody signs in. */
 export const SESSION_ENDS: readonly string[] = [SESSION_EXPIRED, INACTIVE, SIGNED_OUT];
 /** What is said of a refusal that says nothing itself, as those of a server on the way. */
@@ -25,14 +25,16 @@ const TOO_SLOW = 408;
 export function errorText(body: unknown, answered = 0): string {
   const { status: own, message, detail } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
   const status = Number(own) || answered;
-  if (!status || status === TOO_SLOW) return 'Check your internet connection or Please contact Administrator.';
+  if (!status || status === TOO_SLOW) return text('Check your internet connection or Please contact Administrator.');
   if (status === 403 && message === 'Inactive User') return INACTIVE;
   if (status === 401 && message === 'Signed out by the garage') return SIGNED_OUT;
-  if (status === 401) return message === 'OTP not matched' ? 'Invalid OTP, please enter valid otp' : SESSION_EXPIRED;
-  if (status === 404 || status >= 500) return 'Something went wrong, Please contact Administrator.';
-  if (status === 409) return 'Your first try was stored after all, as it was then. Look at it before you save once more.';
+  if (status === 401) return message === 'OTP not matched' ? text('Invalid OTP, please enter valid otp') : SESSION_EXPIRED;
+  if (status === 404 || status >= 500) return text('Something went wrong, Please contact Administrator.');
+  if (status === 409) return text('Your first try was stored after all, as it was then. Look at it before you save once more.');
   if (status === 412)
-    return 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.';
+    return text('Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.');
   // a list of the members that are wrong is for programs
-  return [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? REFUSALS[status] ?? 'Something went wrong';
+  return (
+    [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? REFUSALS[status] ?? text('Something went wrong')
+  );
 }

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import english from '#texts/en';
 
 const SOURCE = 'src';
 const TRANSLATING = /\b(?:t|text|presentToast|alert|confirm|choose(?:Some)?|enter)\(/g;
@@ -35,4 +36,12 @@ test.each(['ar', 'sp'])('%s.json has every text, with its placeholders', (code) 
   const table = JSON.parse(readFileSync(`${SOURCE}/assets/language/${code}.json`, 'utf8')) as Record<string, string>;
   expect(texts.filter((text) => !table[text])).toEqual([]);
   expect(Object.keys(table).filter((text) => placeholders(text) !== placeholders(table[text]!))).toEqual([]);
+});
+
+/** Shown before en.json is there, or when it can't be. */
+const FIRST = /^(core|blocks\/account|pages\/signin\/(intro|global-signin)|shell\/(no-internet|start))/;
+
+test('en.json corrects nothing that is shown before it is there', () => {
+  const first = files.filter((name) => FIRST.test(name)).flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8')));
+  expect(first.filter((text) => text in english)).toEqual([]);
 });

@@ -1,12 +1,11 @@
 import { signal } from '@angular/core';
-import english from '#texts/en';
 import { atMost3s } from '#core/session/patience';
 import type { Language } from '#core/session/records';
+import { FIRST_TEXTS } from './first-texts';
 
 type Texts = Record<string, string>;
 
-/** The few English texts that aren't their own keys come with the app. */
-const table = signal<Texts>(english);
+const table = signal<Texts>(FIRST_TEXTS);
 let latest = '';
 
 /** The text in the applied language; the keys are the English texts. Templates that call it follow a change at once. */
@@ -23,9 +22,9 @@ export async function applyLanguage(code: Language['language_code']): Promise<vo
 }
 
 async function show(code: Language['language_code']): Promise<void> {
-  const texts = code === 'en' ? english : await load(code);
+  const texts = await load(code);
   if (!texts || latest !== code) return;
-  table.set(texts);
+  table.set(code === 'en' ? { ...FIRST_TEXTS, ...texts } : texts);
   document.documentElement.lang = code === 'sp' ? 'es' : code;
   document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
 }

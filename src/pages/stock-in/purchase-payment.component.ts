@@ -6,6 +6,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { shownMode } from '#blocks/money/payment-mode';
 import { paymentModePicker } from '#pages/finance/dialogs';
 import './icons';
 
@@ -36,7 +37,7 @@ import './icons';
         <button class="vm-pick" (click)="choose()" [disabled]="choose.busy()">
           <span class="vm-fact">
             <small>{{ t('Payment Mode order') }}</small>
-            <bdi>{{ mode() }}</bdi>
+            <bdi>{{ shownMode(mode()) }}</bdi>
           </span>
           <ion-icon name="chevron-forward" />
         </button>
@@ -48,6 +49,7 @@ export class PurchasePaymentComponent {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly t = t;
+  readonly shownMode = shownMode;
 
   readonly isPaid = model.required<boolean>();
   /** The name of a payment method. It is sent with what is on credit, too. */

@@ -25,8 +25,6 @@ const COLORS: Partial<Record<OrderStatus, string>> = {
 
 /** The badge of an order's status: its text, still to be translated, and its ground. */
 export const statusLabel = (status: OrderStatus) => LABELS[status];
-/** On the order's own page the badge shows the status's code. */
-export const statusCode = (status: OrderStatus): string => (status === 'PAYMENT_DONE' ? LABELS[status] : status);
 export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-blue)';
 
 /** Statuses in which the promised time no longer matters. */

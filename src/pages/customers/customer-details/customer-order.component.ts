@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueAmounts } from '#rules/money/due';
-import { statusCode, statusColor } from '#rules/orders/status';
+import { statusLabel, statusColor } from '#rules/orders/status';
 
 /** One of a customer's orders. Who they are and how to reach them stands above the list. */
 @Component({
@@ -24,7 +24,7 @@ import { statusCode, statusColor } from '#rules/orders/status';
         }
         <div class="vm-bar">
           <button class="vm-cover" dir="ltr" (click)="open.emit()">#{{ order().external_order_id }}</button>
-          <span class="vm-status" [style.--c]="statusColor(order().order_status)">{{ t(statusCode(order().order_status)) }}</span>
+          <span class="vm-status" [style.--c]="statusColor(order().order_status)">{{ t(statusLabel(order().order_status)) }}</span>
           @if (order().credit_order) {
             <span class="vm-chip">{{ t('Credit') }}</span>
           }
@@ -69,7 +69,7 @@ export class CustomerOrderComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly order = input.required<Order>();
   readonly open = output();
-  readonly statusCode = statusCode;
+  readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
   readonly t = t;
 

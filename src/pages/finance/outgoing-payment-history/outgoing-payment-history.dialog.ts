@@ -9,6 +9,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { OutgoingPayment } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { shownMode } from '#blocks/money/payment-mode';
 import { formatExact } from '#rules/money/rounding';
 
 /** What was paid of one expense, and what came back. */
@@ -25,7 +26,7 @@ import { formatExact } from '#rules/money/rounding';
               @if (payment.currency_code && payment.currency_code !== currency) {
                 <span dir="ltr">({{ formatExact(payment.currency_value) }} {{ payment.currency_code }})</span>
               }
-              <bdi class="vm-chip">{{ payment.payment_channel }}</bdi>
+              <bdi class="vm-chip">{{ shownMode(payment.payment_channel) }}</bdi>
               @if (payment.reference_number; as number) {
                 <bdi>({{ number }})</bdi>
               }
@@ -46,6 +47,7 @@ export default class OutgoingPaymentHistoryDialog {
   readonly page = pageRef<{ payments: readonly OutgoingPayment[] }>();
   readonly payments = this.page.params.payments ?? [];
   readonly t = t;
+  readonly shownMode = shownMode;
   readonly formatExact = formatExact;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
 

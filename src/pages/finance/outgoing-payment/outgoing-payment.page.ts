@@ -28,6 +28,7 @@ import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.compon
 import { totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
+import { shownMode } from '#blocks/money/payment-mode';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { reckon } from '#rules/money/reckon';
 import { toNumber } from '#rules/money/rounding';
@@ -144,7 +145,7 @@ export default class OutgoingPaymentPage {
     }
     this.page.forgetKept();
     const { amount, payment_channel } = lines[0]!;
-    void this.util.presentToast(t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: payment_channel }), 'done');
+    void this.util.presentToast(t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: shownMode(payment_channel) }), 'done');
     return () => this.navigation.setRoot('Finance');
   });
 }

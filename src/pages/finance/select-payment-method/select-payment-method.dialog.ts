@@ -9,6 +9,7 @@ import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { wholeList } from '#shared/paged-list';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
+import { shownMode } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
 
 @Component({
@@ -24,6 +25,9 @@ import { paymentMethod } from '#blocks/payments/dialogs';
       [chosenId]="page.params.chosen"
       (choose)="page.close($event)"
     >
+      <ng-template #row let-method>
+        <bdi>{{ shownMode(method.method_name) }}</bdi>
+      </ng-template>
       <ion-footer>
         <div class="vm-foot">
           <ion-button fill="outline" expand="block" (click)="add()" [disabled]="add.busy()">{{ t('ADD NEW') }}</ion-button>
@@ -39,6 +43,7 @@ export default class SelectPaymentMethodDialog {
   /** `chosen`: the name of the present mode. */
   readonly page = pageRef<{ chosen?: string }, PaymentMethod>();
   readonly t = t;
+  readonly shownMode = shownMode;
 
   readonly methods = wholeList(() => this.payments.getPaymentMehod(this.garageId));
 

@@ -13,7 +13,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
-import { statusCode } from '#rules/orders/status';
+import { statusLabel } from '#rules/orders/status';
 import '../icons';
 import { documentsOf } from './pdf-history';
 
@@ -28,7 +28,7 @@ import { documentsOf } from './pdf-history';
           @for (step of steps.rows(); track $index) {
             <div class="vm-bar vm-entry">
               <span class="vm-fact"
-                ><b>{{ t(statusCode(step.order_status)) }}</b
+                ><b>{{ t(statusLabel(step.order_status)) }}</b
                 ><small dir="ltr">{{ local(step.created_at) }}</small></span
               >
               <span class="vm-end"
@@ -63,7 +63,7 @@ export default class PdfHistoryPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   private readonly orderId = pageRef<PageParams['PdfHistoryPage']>().params.orderID;
   readonly openLink = openLink;
-  readonly statusCode = statusCode;
+  readonly statusLabel = statusLabel;
   readonly t = t;
 
   readonly steps = wholeList(() => this.orders.getTimeStamp(this.orderId!));

@@ -20,6 +20,7 @@ import { uploadTime } from '#shared/show-image/upload-time';
 import type { OrderStatus } from '#backend/words';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { nextStep } from '#rules/orders/allowed';
+import { statusLabel } from '#rules/orders/status';
 import { AmountsCardComponent } from './amounts-card.component';
 import './icons';
 import { ItemsCardComponent } from './items-card.component';
@@ -32,9 +33,9 @@ import { PapersCardComponent } from './papers-card.component';
 import { SummaryCardComponent } from './summary-card.component';
 
 const WORK_STATES: { label: string; status: OrderStatus }[] = [
-  { label: text('Open'), status: 'CREATED' },
-  { label: text('In progress'), status: 'IN_PROGRESS' },
-  { label: text('Vehicle ready'), status: 'VEHICLE_READY' },
+  { label: statusLabel('CREATED'), status: 'CREATED' },
+  { label: statusLabel('IN_PROGRESS'), status: 'IN_PROGRESS' },
+  { label: statusLabel('VEHICLE_READY'), status: 'VEHICLE_READY' },
 ];
 
 /** One order, from which everything that is done with it starts. */

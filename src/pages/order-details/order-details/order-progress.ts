@@ -8,6 +8,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { OrderStatus } from '#backend/words';
 import { mayChangeOrder, statusChoices } from '#rules/orders/allowed';
+import { statusLabel } from '#rules/orders/status';
 import { OrderRecord } from './order-record';
 
 const AND_NOTIFY = text('YES & Notify Customer');
@@ -24,7 +25,7 @@ export class OrderProgress {
 
   readonly chooseStatus = guard(async () => {
     this.analytics.trackEvent('Click', 'showChangeStatusPrompt');
-    const choices = statusChoices(this.record.situation()).map((status) => ({ label: status, value: status }));
+    const choices = statusChoices(this.record.situation()).map((status) => ({ label: statusLabel(status), value: status }));
     const status = await this.util.choose('Change status', choices, this.record.order()!.order_status, 'OK');
     if (status) await this.change(status);
   });

@@ -14,7 +14,7 @@ import type { OrderStatus } from '#backend/words';
 import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
 import '#blocks/orders/icons';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
-import { statusCode, statusColor } from '#rules/orders/status';
+import { statusLabel, statusColor } from '#rules/orders/status';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import { bayAssignment } from '#pages/workshop/dialogs';
 import { orderBays } from '../dialogs';
@@ -24,11 +24,11 @@ import { OrderRecord } from './order-record';
 
 /** The stations of every order. One that left the way, as a cancelled order does, stands at none. */
 const STATIONS: { label: string; statuses: OrderStatus[] }[] = [
-  { label: text('Created'), statuses: ['CREATED'] },
-  { label: text('In Progress'), statuses: ['IN_PROGRESS'] },
-  { label: text('Vehicle Ready'), statuses: ['VEHICLE_READY'] },
-  { label: text('PAYMENT DUE'), statuses: ['PAYMENT_DUE'] },
-  { label: text('Payment Done'), statuses: ['PAYMENT_DONE', 'COMPLETED'] },
+  { label: statusLabel('CREATED'), statuses: ['CREATED'] },
+  { label: statusLabel('IN_PROGRESS'), statuses: ['IN_PROGRESS'] },
+  { label: statusLabel('VEHICLE_READY'), statuses: ['VEHICLE_READY'] },
+  { label: statusLabel('PAYMENT_DUE'), statuses: ['PAYMENT_DUE'] },
+  { label: statusLabel('PAYMENT_DONE'), statuses: ['PAYMENT_DONE', 'COMPLETED'] },
 ];
 
 /** Whose vehicle it is, how far the work has come, and when it is done. */
@@ -46,7 +46,7 @@ export class SummaryCardComponent {
   readonly isDesktop = isDesktop();
   readonly distanceType = this.garage?.country_code === 'USA' ? 'Mile' : 'Km';
   readonly STATIONS = STATIONS;
-  readonly statusCode = statusCode;
+  readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
   readonly t = t;
 

@@ -24,7 +24,7 @@ import { PeriodComponent } from '#shared/period/period.component';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { statusColor } from '#rules/orders/status';
+import { statusColor, statusLabel } from '#rules/orders/status';
 import { PEOPLE } from '#backend/customers';
 
 type SearchKey = 'job' | 'invoice' | 'date';
@@ -117,7 +117,7 @@ export default class OrderSearchPage {
 
   readonly columns = {
     number: { label: text('Order #'), value: ({ external_order_id }) => external_order_id, sortable: true },
-    status: { label: text('Status'), value: ({ order_status }) => (order_status === 'PAYMENT_DONE' ? 'PAYMENT RECEIVED' : order_status) },
+    status: { label: text('Status'), value: ({ order_status }) => t(statusLabel(order_status)) },
     customer: { label: text('Customer'), value: ({ user_info_response }) => user_info_response?.display_name, sortable: true },
     vehicle: { label: text('Vehicle'), value: ({ user_vehicle_info_response }) => user_vehicle_info_response?.display_name },
     completed: { label: text('Completion date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },

@@ -30,8 +30,7 @@ export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFi
   };
 }
 
-const TITLES: Partial<Record<PeriodChoice | 'PAYMENT_DONE', string>> = {
-  PAYMENT_DONE: text('PAYMENT  DONE'),
+const TITLES: Partial<Record<PeriodChoice, string>> = {
   TODAY: text('TODAY'),
   THIS_WEEK: text('THIS  WEEK'),
   THIS_MONTH: text('THIS  MONTH'),

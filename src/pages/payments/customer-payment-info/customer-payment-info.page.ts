@@ -19,6 +19,7 @@ import { CustomerPaymentService } from '#backend/payments';
 import type { OrderStatus } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueOfSide } from '#rules/money/due';
+import { statusLabel } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import '../icons';
 
@@ -38,6 +39,7 @@ export default class CustomerPaymentInfoPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   private readonly params = pageRef<PageParams['CustomerPaymentInfoPage']>().params;
   readonly t = t;
+  readonly statusLabel = statusLabel;
 
   readonly group = signal(this.params.paymentStatus ?? 'DUE');
   readonly orders = askedList(

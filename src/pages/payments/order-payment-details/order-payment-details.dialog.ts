@@ -11,6 +11,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { shownMode } from '#blocks/money/payment-mode';
 import { paymentsOfSide } from '#rules/money/due';
 import '../icons';
 
@@ -57,7 +58,7 @@ interface Given {
                 }
               </div>
               <div class="vm-stack vm-end">
-                <bdi class="vm-chip">{{ payment.payment_channel }}</bdi>
+                <bdi class="vm-chip">{{ shownMode(payment.payment_channel) }}</bdi>
                 @if (payment.payment_receipt_link; as receipt) {
                   <button class="vm-link" (click)="openLink(receipt)">
                     <i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}
@@ -79,6 +80,7 @@ export default class OrderPaymentDetailsDialog {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<Given>();
   readonly t = t;
+  readonly shownMode = shownMode;
   readonly localTime = localTime;
   readonly openLink = openLink;
 

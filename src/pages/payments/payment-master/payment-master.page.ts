@@ -16,6 +16,7 @@ import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import type { GaragePropertyItem } from '#backend/garages';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
+import { shownMode } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
 
 const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
@@ -40,6 +41,7 @@ export default class PaymentMasterPage {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
+  readonly shownMode = shownMode;
 
   readonly methods = wholeList(async () => {
     const rows = await this.payments.getPaymentMehod(this.garageId, true);
@@ -83,7 +85,7 @@ export default class PaymentMasterPage {
   });
 
   setAsDefault = guard(async ({ method_id, method_name }: PaymentMethod) => {
-    const question = `${t('Default payment mode will be set as')} ${method_name} ${t('for Invoice payments')}`;
+    const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for Invoice payments')}`;
     if (!(await this.util.confirm(question, '', 'Confirm'))) return;
     const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
     this.chosen.set(await this.properties.createAndUpdateGaragePropertyV1(item));

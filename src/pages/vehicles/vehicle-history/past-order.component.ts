@@ -10,7 +10,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueAmounts } from '#rules/money/due';
-import { statusCode, statusColor } from '#rules/orders/status';
+import { statusLabel, statusColor } from '#rules/orders/status';
 import '#blocks/orders/icons';
 import { orderItems } from '#pages/order-list/dialogs';
 
@@ -32,7 +32,7 @@ export class PastOrderComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly order = input.required<Order>();
   readonly open = output();
-  readonly statusCode = statusCode;
+  readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
   readonly timeAgo = timeAgo;
   readonly openLink = openLink;

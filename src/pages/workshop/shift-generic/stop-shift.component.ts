@@ -22,6 +22,7 @@ import { CustomerPaymentService } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { type Currencies, currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { shownMode } from '#blocks/money/payment-mode';
 import { formatAmount } from '#rules/money/rounding';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import {
@@ -65,6 +66,7 @@ export class StopShiftComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly page = inject(SHIFT_VISIT);
   readonly t = t;
+  readonly shownMode = shownMode;
   readonly localTime = localTime;
   readonly formatAmount = formatAmount;
   readonly countedIn = countedIn;
@@ -170,12 +172,12 @@ export class StopShiftComponent {
 
   addTaking = guard(async () => {
     const { methods } = this.opened()!;
-    const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: method_name }));
+    const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: shownMode(method_name) }));
     const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select Payment Method'), displayData, isSearch: true });
     const { takings } = this.drawer();
-    const [chosen] = picked?.selectedEntry ?? [];
+    const chosen = methods.find(({ method_id }) => method_id === picked?.selectedEntry[0]?.value);
     if (!chosen) return;
-    this.change({ takings: [...takings, { method: chosen.displayName, method_id: Number(chosen.value), amount: '0' }] });
+    this.change({ takings: [...takings, { method: chosen.method_name, method_id: chosen.method_id!, amount: '0' }] });
     afterNextRender(() => showField(this.host, `taking-${takings.length}`), { injector: this.injector });
   });
   removeTaking(index: number): void {
