@@ -102,7 +102,9 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
         </button>
       }
       <label class="vm-cell">
-        <small>{{ t(labels().quantity) }}{{ unit() }}</small>
+        <small
+          >{{ t(labels().quantity) }}<span>{{ unit() }}</span></small
+        >
         <input [appNumber]="row().quantity" [readonly]="isLocked('quantity')" (typed)="tell(item().setQuantity($event))" />
       </label>
       <label class="vm-cell">

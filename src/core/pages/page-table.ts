@@ -31,7 +31,7 @@ export interface PageEntry<K extends PageKey = PageKey> {
   instead?: { when: (params: Partial<PageParams[K]>) => boolean; load: PageEntry['load'] };
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
-  /** On wide screens its cards and tables use up to 1200 px, for what people scan rather than fill in. */
+  /** Uses the whole frame of a wide screen: for what people scan rather than fill in, and for a desk (`vm-desk`). */
   wide?: true;
   /** Where the way back leads, whatever lies below. */
   back?: PageKey;

@@ -29,6 +29,7 @@ declare module '#core/pages/page-table' {
 export const counterSalePages = {
   InventoryCounterSalePage: {
     path: 'inventory-counter-sale',
+    wide: true,
     roles: INVOICE_EDITORS,
     load: () => import('./inventory-counter-sale/inventory-counter-sale.page'),
   },

@@ -26,6 +26,7 @@ declare module '#core/pages/page-table' {
 export const orderDetailsPages = {
   OrderDetails: {
     path: 'order-details',
+    wide: true,
     roles: [...ORDER_READERS, PAYMENT],
     needs: ['order', 'order'],
     load: () => import('./order-details/order-details.page'),

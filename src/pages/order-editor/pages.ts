@@ -41,6 +41,7 @@ declare module '#core/pages/page-table' {
 export const orderEditorPages = {
   CreateRepairOrder: {
     path: 'create-repair-order',
+    wide: true,
     roles: ({ mode, statusPaymentDue }) => {
       if (mode === 'CREATE') return ORDER_EDITORS;
       if (mode !== 'PREPARE_INVOICE') return [GARAGE_OWNER, EDIT_ORDER];

@@ -44,19 +44,21 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
-      <div class="vm-head">
-        <h2>
-          {{ t('Parts') }} <small>{{ sale.lines().length }}</small>
-        </h2>
-        <ion-button fill="clear" size="small" (click)="selectParts()" [disabled]="selectParts.busy()">
-          <ion-icon slot="start" name="add" />{{ t('Add part') }}
-        </ion-button>
+      <div class="vm-caption">
+        <div class="vm-head">
+          <h2>
+            {{ t('Parts') }} <small>{{ sale.lines().length }}</small>
+          </h2>
+          <ion-button fill="clear" size="small" (click)="selectParts()" [disabled]="selectParts.busy()">
+            <ion-icon slot="start" name="add" />{{ t('Add part') }}
+          </ion-button>
+        </div>
+        @if (sale.isTaxed) {
+          <ion-item>
+            <ion-toggle [(ngModel)]="sale.taxInclusive">{{ t('TAX inclusive in rate?') }}</ion-toggle>
+          </ion-item>
+        }
       </div>
-      @if (sale.isTaxed) {
-        <ion-item>
-          <ion-toggle [(ngModel)]="sale.taxInclusive">{{ t('TAX inclusive in rate?') }}</ion-toggle>
-        </ion-item>
-      }
       @for (line of sale.lines(); track line) {
         <app-item-row [item]="line" [rules]="rules" [totalOf]="sale.shownOf" (chooseTax)="chooseTax(line)" (remove)="sale.remove(line)" />
       }

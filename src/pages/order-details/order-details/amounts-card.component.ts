@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -23,11 +22,30 @@ interface Figure {
 @Component({
   selector: 'app-amounts-card',
   imports: [AmountComponent, IonCard, IonIcon],
+  styles: `
+    ion-card {
+      container-type: inline-size;
+    }
+    .vm-cells {
+      --cols: 2;
+    }
+    .vm-fact:last-child:nth-child(odd) {
+      grid-column: span 2;
+    }
+    @container (min-width: 600px) {
+      .vm-cells {
+        grid: auto / auto-flow minmax(0, 1fr);
+      }
+      .vm-fact:last-child:nth-child(odd) {
+        grid-column: auto;
+      }
+    }
+  `,
   template: `
     <ion-card>
-      <div class="vm-cells" [style.--cols]="isDesktop ? figures().length : 2">
-        @for (figure of figures(); track figure.label; let last = $last, even = $even) {
-          <span class="vm-fact" [class.vm-wide]="!isDesktop && last && even">
+      <div class="vm-cells">
+        @for (figure of figures(); track figure.label) {
+          <span class="vm-fact">
             <small>{{ t(figure.label) }}</small>
             <app-amount class="vm-sum" [class.vm-due]="figure.isDue" [of]="figure.amount" />
             @if (figure.hasPayments) {
@@ -42,7 +60,6 @@ interface Figure {
 export class AmountsCardComponent {
   private readonly record = inject(OrderRecord);
   private readonly dialogs = inject(DialogService);
-  readonly isDesktop = isDesktop();
   readonly t = t;
 
   readonly figures = computed((): Figure[] => {

@@ -21,36 +21,38 @@ import { OrderForm } from './order-form';
   imports: [CartRowComponent, FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, NumberFieldDirective],
   template: `
     <ion-card>
-      <div class="vm-head">
-        <h2>
-          {{ heading() }} <small>{{ list().entries().length }}</small>
-        </h2>
-        <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
-      </div>
-      <div class="vm-cells vm-with-number">
-        @if (form.cart.isGstActive && !hidesSwitch()) {
-          <ion-item>
-            <ion-toggle
-              [disabled]="!form.habits().garage_tax_inclusive || !isFree"
-              [ngModel]="list().isTaxInclusive()"
-              (ngModelChange)="list().taxInclusive.set($event)"
-            >
-              {{ t('TAX inclusive in rate?') }}
-            </ion-toggle>
-          </ion-item>
-        }
-        @if (!form.cart.split.isOn()) {
-          <label class="vm-cell">
-            <small>{{ t('Enter discount') }} %</small>
-            <input
-              #field="appNumber"
-              [takes]="{ isPercent: true }"
-              [appNumber]="list().discount()"
-              [readonly]="!form.may.price || form.cart.code.takesAll()"
-              (typed)="setDiscount($event, field)"
-            />
-          </label>
-        }
+      <div class="vm-caption">
+        <div class="vm-head">
+          <h2>
+            {{ heading() }} <small>{{ list().entries().length }}</small>
+          </h2>
+          <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+        </div>
+        <div class="vm-cells vm-with-number">
+          @if (form.cart.isGstActive && !hidesSwitch()) {
+            <ion-item>
+              <ion-toggle
+                [disabled]="!form.habits().garage_tax_inclusive || !isFree"
+                [ngModel]="list().isTaxInclusive()"
+                (ngModelChange)="list().taxInclusive.set($event)"
+              >
+                {{ t('TAX inclusive in rate?') }}
+              </ion-toggle>
+            </ion-item>
+          }
+          @if (!form.cart.split.isOn()) {
+            <label class="vm-cell">
+              <small>{{ t('Enter discount') }} %</small>
+              <input
+                #field="appNumber"
+                [takes]="{ isPercent: true }"
+                [appNumber]="list().discount()"
+                [readonly]="!form.may.price || form.cart.code.takesAll()"
+                (typed)="setDiscount($event, field)"
+              />
+            </label>
+          }
+        </div>
       </div>
       @for (entry of list().entries(); track entry) {
         <app-cart-row [entry]="entry" />
