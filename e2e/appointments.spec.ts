@@ -115,7 +115,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(page).toHaveURL(/order-details/);
 });
 
-test('who comes without a word about an appointment is shown it at the counter', async ({ page }) => {
+test('who comes without a word about their appointments is shown them at the counter', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/create-customer');
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=CONFIRMED');
@@ -155,7 +155,10 @@ test('who comes without a word about an appointment is shown it at the counter',
   await page.reload();
   await expect(card).toContainText(', 7:00 am');
 
+  // the one that is converted isn't offered again
   await card.getByRole('button', { name: 'Convert to Repair Order' }).click();
+  await expect(cardOf(page, 'Wipers smear')).toBeVisible();
+  await expect(card).toHaveCount(0);
+  await press(page, 'Back');
   await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
-  await expect(page.getByText('Existing Appointment Found').filter({ visible: true })).toHaveCount(0);
 });
