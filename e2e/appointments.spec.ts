@@ -13,15 +13,20 @@ const tab = (page: Page, name: string) => page.locator('ion-segment-button').fil
 const requested = async (page: Page) =>
   (await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED')).appointments;
 
-/** Two customers ask for a visit: one in a slot that has room for a single vehicle. */
+/** The garage works on these days alone; the first gets slots that have room for a single vehicle. */
+async function openSlots(page: Page, days: string[], ...hours: string[]): Promise<TimeSlot[]> {
+  const property_value = `[${days.map(weekdayOf).join()}]`;
+  await send(page, 'POST', 'customer/garage/1/property/v1', { garage_id: 1, property_name: 'workingDays', property_value });
+  const slot = { garage_id: 1, day_of_week: weekdayOf(days[0]!), slot_count: 1, is_active: true };
+  const slots = hours.map((hour) => ({ ...slot, start_time: `${hour}:00:00`, end_time: `${hour}:45:00` }));
+  return send<TimeSlot[]>(page, 'POST', 'oms/time_slot/v1', slots);
+}
+
+/** Two customers ask for a visit: one in a slot. */
 async function bookTwo(page: Page) {
   const appointments = await requested(page);
   const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
-  const property_value = `[${weekdayOf(slotDay)},${weekdayOf(freeDay)}]`;
-  const item = { garage_id: 1, property_name: 'workingDays', property_value };
-  await send(page, 'POST', 'customer/garage/1/property/v1', item);
-  const times = { start_time: '06:00:00', end_time: '06:45:00', slot_count: 1, is_active: true };
-  const [slot] = await send<TimeSlot[]>(page, 'POST', 'oms/time_slot/v1', [{ garage_id: 1, day_of_week: weekdayOf(slotDay), ...times }]);
+  const [slot] = await openSlots(page, [slotDay, freeDay], '06');
   const services = await send<{ service_response_list: { service_id: number }[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1');
   const book = ({ customer_id, vehicle_id }: Appointment, given: object) =>
     send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
@@ -110,10 +115,13 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(page).toHaveURL(/order-details/);
 });
 
-test('who comes without a word about an appointment is shown it at the counter', async ({ page }) => {
+test('who comes without a word about their appointments is shown them at the counter', async ({ page }) => {
+  test.slow();
   await openAs(page, people.anita, '/create-customer');
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=CONFIRMED');
-  const { customer, user_vehicle, comment } = appointments[0]!;
+  const { customer, customer_id, vehicle_id, user_vehicle, comment } = appointments[0]!;
+  const day = dayAhead(7);
+  const [slot] = await openSlots(page, [day], '06', '07');
   const plate = user_vehicle!.reg_number!;
   await page.getByRole('searchbox').filter({ visible: true }).fill(plate);
   await page.getByRole('button', { name: plate }).first().click();
@@ -121,14 +129,36 @@ test('who comes without a word about an appointment is shown it at the counter',
 
   const card = cardOf(page, comment!).first();
   await card.getByRole('button', { name: 'Reschedule' }).click();
-  await card.locator('ion-select').click();
-  await page.getByRole('radio', { name: '02 pm' }).click();
-  await card.getByRole('button', { name: 'Update' }).click();
-  await expect(card).toContainText(', 2:00 pm');
+  const date = card.getByLabel('Date');
+  await date.fill(dayAhead(-3));
+  await date.blur();
+  await expect(card.getByText('Not before')).toBeVisible();
+  await date.fill(day);
+  await card.getByRole('button', { name: '06.00 - 06.45 1 capacity' }).click();
+  // a colleague is faster
+  const { appointment_id } = await send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
+    garage_id: 1,
+    customer_id,
+    vehicle_id,
+    comment: 'Wipers smear',
+    scheduled_date: `${day}T00:30:00`,
+    time_slot_id: slot!.time_slot_id,
+  });
+  await send(page, 'PUT', `oms/appointment/${appointment_id}?is_notification_required=false`, { appointment_status: 'CONFIRMED' });
+  await press(page, 'Update');
+  await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
+  await press(page, 'Ok');
+  await expect(card.getByRole('button', { name: '06.00 - 06.45' })).toContainText('1/1 appointment booked');
+  await card.getByRole('button', { name: '07.00 - 07.45' }).click();
+  await press(page, 'Update');
+  await expect(card).toContainText(', 7:00 am');
   await page.reload();
-  await expect(card).toContainText(', 2:00 pm');
+  await expect(card).toContainText(', 7:00 am');
 
+  // the one that is converted isn't offered again
   await card.getByRole('button', { name: 'Convert to Repair Order' }).click();
+  await expect(cardOf(page, 'Wipers smear')).toBeVisible();
+  await expect(card).toHaveCount(0);
+  await press(page, 'Back');
   await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
-  await expect(page.getByText('Existing Appointment Found').filter({ visible: true })).toHaveCount(0);
 });

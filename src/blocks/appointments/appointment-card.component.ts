@@ -91,16 +91,19 @@ export class AppointmentCardComponent {
 
   readonly isMoving = computed(() => this.moving() === this.appointment().appointment_id);
   readonly newTime = signal<ChosenTime>(newTime());
-  readonly earliest = computed(() => (this.place() === 'WORK' ? garageToday(this.zone) : undefined));
 
   private reschedule(): void {
     const [date = '', clock = ''] = toLocalTimeInStandardFormat(this.appointment().scheduled_date, this.zone)?.split('T') ?? [];
-    this.newTime.set({ date, hour: clock.slice(0, 2) });
+    // a day that is over can't be chosen any more
+    this.newTime.set({ date: date < garageToday(this.zone) ? '' : date, hour: clock.slice(0, 2) });
     this.moving.set(this.appointment().appointment_id);
   }
 
-  move(to: ReturnType<VisitTimeComponent['chosen']>): void {
-    if (to) void this.act(() => this.doings.change(this.appointment(), to, true));
+  move(when: VisitTimeComponent): void {
+    void this.act(async () => {
+      const to = await when.chosen();
+      return to && this.doings.change(this.appointment(), to, true);
+    });
   }
 
   showCustomer = guard(async () => {

@@ -5,7 +5,8 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { ReportedError } from '#core/backend/busy';
-import { dayStart, garageNow, to24hrTo12HrsFormat } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
+import { dayStart, garageNow, garageToday, to24hrTo12HrsFormat } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -31,8 +32,9 @@ const hourText = (hour: string) =>
   `\u2066${to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`)}\u2069`;
 
 const CLOSED = text('Garage is not working on this day, please select another day');
+const NO_SLOT = text('Please select Time Slot');
 
-/** A day, and an hour of it or one of its slots: whatever the garage books by. */
+/** A day to come, and an hour of it or one of its slots: whatever the garage books by. */
 @Component({
   selector: 'app-visit-time',
   imports: [DayFieldComponent, FormsModule, IonButton, IonSelect, IonSelectOption, IonSpinner],
@@ -41,7 +43,7 @@ const CLOSED = text('Garage is not working on this day, please select another da
       <app-day-field
         [label]="t('Date')"
         [hint]="t('Click to select a date')"
-        [earliest]="earliest()"
+        [earliest]="today"
         [time]="time().date"
         (timeChange)="chooseDay($event?.slice(0, 10) ?? '')"
       />
@@ -81,6 +83,7 @@ const CLOSED = text('Garage is not working on this day, please select another da
 })
 export class VisitTimeComponent {
   private readonly backend = inject(GarageService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly HOURS = HOURS;
@@ -90,22 +93,24 @@ export class VisitTimeComponent {
   readonly t = t;
 
   readonly time = model.required<ChosenTime>();
-  readonly earliest = input<string>();
-  /** Books by the hour, also in a garage that has slots. */
-  readonly byHour = input(false);
   /** A day on which the garage is closed is taken out again. */
   readonly refusesClosed = input(false, { transform: booleanAttribute });
+
+  get today(): string {
+    return garageToday(this.garage.time_zone);
+  }
 
   private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
   readonly day = resource({
     // while somebody types 2027, the year is 2 first
-    params: () => (this.byHour() || this.time().date < (this.earliest() ?? '') ? undefined : this.time().date || undefined),
+    params: () => (this.time().date < this.today ? undefined : this.time().date),
     loader: ({ params: date }) => this.loadDay(date),
   });
   readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
+  private readonly slot = computed(() => this.slots().find(({ time_slot_id }) => time_slot_id === this.time().time_slot_id));
 
   /** Before a day is known to have no slots, an hour would count for nothing. */
-  readonly takesHour = computed(() => this.byHour() || (this.day.hasValue() && !this.day.value().isClosed && !this.slots().length));
+  readonly takesHour = computed(() => this.day.hasValue() && !this.day.value().isClosed && !this.slots().length);
 
   private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
     // without an answer the garage books by the hour
@@ -137,8 +142,7 @@ export class VisitTimeComponent {
   }
 
   chooseDay(date: string): void {
-    const { hour } = this.time();
-    this.choose({ date, time_slot_id: undefined, hour: this.earliest() ? hourToCome(date, hour, this.now()) : hour });
+    this.choose({ date, time_slot_id: undefined, hour: hourToCome(date, this.time().hour, this.now()) });
   }
   choose(changes: Partial<ChosenTime>): void {
     this.time.update((time) => ({ ...time, ...changes }));
@@ -146,36 +150,51 @@ export class VisitTimeComponent {
 
   chooseSlot(slot: TimeSlot): void {
     this.choose({ time_slot_id: slot.time_slot_id });
-    if (isFull(slot)) void this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
+    if (isFull(slot)) void this.warn();
+  }
+  private warn(): Promise<void> {
+    return this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
+  }
+
+  /** Whether a colleague has filled the chosen slot since it was shown, or closed it. Who knows that it is full may book it nevertheless. */
+  async isTaken(): Promise<boolean> {
+    const shown = this.slot();
+    if (!shown || isFull(shown)) return false;
+    const slots = await this.loader.during(this.slotsOf(this.time().date));
+    this.day.set({ isClosed: !slots, slots: slots ?? [] });
+    const slot = this.slot();
+    if (slot && !isFull(slot)) return false;
+    await (slot ? this.warn() : this.util.presentToast(this.fault() ?? NO_SLOT));
+    return true;
   }
 
   /** The time as a request carries it. Undefined while something is missing, or the day's slots aren't known. */
   readonly moment = computed(() => {
-    const isKnown = this.byHour() || (this.day.hasValue() && !this.day.value().isClosed);
+    const isKnown = this.day.hasValue() && !this.day.value().isClosed;
     return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
   });
 
   private now(): string {
     return garageNow(this.garage.time_zone);
   }
-  /** Whether the chosen time has passed meanwhile, where only a time to come can be chosen. */
+  /** Whether the chosen time has passed meanwhile. */
   isOver(): boolean {
-    return !!this.earliest() && isOver(this.time(), this.slots(), this.now());
+    return isOver(this.time(), this.slots(), this.now());
   }
 
-  /** The time as a request carries it. While something is missing, the user is told what. */
-  chosen(): ReturnType<typeof scheduledAt> {
+  /** The time as a request carries it. While something is missing or a colleague was faster, the user is told. */
+  async chosen(): Promise<ReturnType<typeof scheduledAt>> {
     const fault = this.fault();
-    if (!fault) return this.moment();
+    if (!fault) return (await this.isTaken()) ? undefined : this.moment();
     void this.util.presentToast(fault);
     return undefined;
   }
 
   private fault(): string | undefined {
     if (!this.time().date) return text('Please select Date');
-    if (this.time().date < (this.earliest() ?? '')) return text('This day is over');
+    if (this.time().date < this.today) return text('This day is over');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
     if (this.isOver()) return text('This time is over');
-    return this.moment() ? undefined : text('Please select Time Slot');
+    return this.moment() ? undefined : NO_SLOT;
   }
 }

@@ -1,9 +1,11 @@
+import dayjs from 'dayjs';
 import { dayEnd, dayStart, monthsLater, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { Appointment } from '#backend/appointments';
 
 export interface ShownMonth {
   /** The day that the calendar shows, with its month, its week or alone. */
   day: string;
+  /** All days that may be seen with it: a month stands in six weeks, which begin with another day in each language. */
   from: string;
   to: string;
 }
@@ -11,10 +13,9 @@ export interface ShownMonth {
 /** So many months before or after that of today. A day that the month lacks becomes its last one. */
 export function monthFrom(today: string, offset: number): ShownMonth {
   const day = monthsLater(dayStart(today), offset).slice(0, 10);
-  const first = `${day.slice(0, 7)}-01`;
-  const next = monthsLater(dayStart(first), 1);
-  const last = new Date(Date.parse(`${next}Z`) - 1).toISOString();
-  return { day, from: dayStart(first), to: dayEnd(last) };
+  const first = dayjs.utc(day).startOf('month');
+  const daysFromFirst = (days: number) => first.add(days, 'day').format('YYYY-MM-DD');
+  return { day, from: dayStart(daysFromFirst(-6)), to: dayEnd(daysFromFirst(41)) };
 }
 
 const CANCELLED = { color: '#FAE3E3', contrastColor: '#ad2121', borderColor: '#ad2121' };

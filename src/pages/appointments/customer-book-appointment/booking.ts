@@ -78,7 +78,7 @@ export function soughtAnew({ customer, vehicle }: Registration, former: Sought, 
   };
 }
 
-type Moment = NonNullable<ReturnType<typeof scheduledAt>>;
+export type Moment = NonNullable<ReturnType<typeof scheduledAt>>;
 
 export function appointmentRequest(booking: Booking, moment: Moment, code: CodeMark | undefined, garage_id: number): AppointmentRequest {
   const { storedCustomer, storedVehicle, services, parts, packages, tags, assignee, comment, pickup } = booking;

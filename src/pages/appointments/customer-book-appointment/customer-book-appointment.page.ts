@@ -27,7 +27,7 @@ import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service'
 import { storedRegistration } from '#rules/registration/registration';
 import { type Found, RegistrationSearchComponent, type Sought } from '#blocks/registration/registration-search.component';
 import { RegistrationService } from '#blocks/registration/registration.service';
-import { appointmentRequest, saveAppointment, soughtPlate } from './booking';
+import { appointmentRequest, type Moment, saveAppointment, soughtPlate } from './booking';
 import { BookingState } from './booking.state';
 import { bookingFault, type Step } from './faults';
 import { VisitStepComponent } from './visit-step.component';
@@ -161,18 +161,23 @@ export default class CustomerBookAppointmentPage {
     if (this.isSecondTap()) return;
     const { code, place, today } = this.state;
     if (!(await this.loader.during(this.priceWithCode()))) return;
-    const moment = this.visit()?.moment();
-    const isOver = this.visit()?.isOver();
+    const time = this.visit()?.time();
+    const moment = time?.moment();
+    const isOver = time?.isOver();
     const lapse = code.lapse();
     const fault = bookingFault(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
-    if (!fault) return this.store(moment!);
+    if (!fault) {
+      // a booking that was sent without an answer may stand in the slot itself
+      const isTaken = !this.state.booking().sentFor && (await time!.isTaken());
+      return isTaken ? undefined : this.store(moment!);
+    }
     this.state.step.set(fault.step);
     this.show(fault.field);
     await this.util.presentToast(fault.message);
   });
 
   /** Nothing can be changed meanwhile. What is stored already isn't sent again after a failure. */
-  readonly store = guard(async (moment: NonNullable<ReturnType<VisitStepComponent['moment']>>) => {
+  readonly store = guard(async (moment: Moment) => {
     const { place, code } = this.state;
     const keep = (changes: Parameters<BookingState['keep']>[0]) => this.state.keep(changes);
     const mayAdd = () => this.mayShare(this.state.booking().vehicle.reg_number!);

@@ -59,14 +59,7 @@ export class VisitStepComponent {
   readonly isPlate = (plate: string) =>
     !!this.state.booking().storedVehicle || !plate || isPlate(plate, this.switches(), this.state.place.country);
 
-  private readonly time = viewChild.required(VisitTimeComponent);
-  /** Undefined while a slot is still to be chosen. */
-  moment() {
-    return this.time().moment();
-  }
-  isOver(): boolean {
-    return this.time().isOver();
-  }
+  readonly time = viewChild.required(VisitTimeComponent);
 
   readonly items = computed(() => {
     const { services, parts, packages } = this.state.booking();

@@ -64,12 +64,12 @@ export class PickingService {
     state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookedBy(), state.place));
   }
 
-  /** The order should come from the customer's appointment, if there is one. Whoever was led here by one has chosen already. */
+  /** The order should come from the customer's appointment, if there is one. The one that led here is confirmed until there is an order. */
   private async showAppointments({ user_id }: CustomerData): Promise<void> {
     const intake = this.state.intake();
-    if (intake?.booked.appointment_id) return;
     const { garage_id } = this.state.place.garage;
-    const { appointments } = await this.backend.getAppointments(garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
+    const confirmed = await this.backend.getAppointments(garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
+    const appointments = confirmed.appointments.filter(({ appointment_id }) => appointment_id !== intake?.booked.appointment_id);
     // whoever types already isn't led away
     if (appointments.length && this.state.intake() === intake)
       await this.navigation.push('AppointmentCalendarModalPage', { appointments, source: 'create-customer' });
