@@ -38,7 +38,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await press(page, 'Select Services');
   await expect(page.getByText('Please select vehicle brand and model')).toBeVisible();
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
 
   const day = page.getByLabel('Date');
   await day.fill(later(0));
@@ -94,7 +94,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await field(page, 'Mobile number').fill('9845098450');
   await press(page, 'Next');
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
   await tick(page, 'Select Services', 'Vehicle wash');
   await day.filter({ visible: true }).fill(later(2));
   await slot(page, '10.00 - 11.00').filter({ visible: true }).click();

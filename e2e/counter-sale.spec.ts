@@ -56,7 +56,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
 
   await press(page, 'Add vehicle');
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
   await press(page, 'Prepare Invoice');
   await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
   await field('Vehicle Registration No').fill('ka 01 zz 7777');

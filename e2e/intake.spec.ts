@@ -34,7 +34,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await press(page, 'Next');
   await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
 
   await page.reload();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
@@ -130,7 +130,7 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await field(page, 'Customer name').fill('somebody else');
   await field(page, 'Mobile number').fill(`4${number.slice(1)}`);
   await choose(page, 'Make', 'Toyota');
-  await choose(page, 'Model', 'Camry');
+  await choose(page, 'Model', 'Camry Hybrid');
   await press(page, 'Next');
   await expect(page.getByText('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)').first()).toBeVisible();
   await field(page, 'Mobile number').fill(`0${number}`);

@@ -16,13 +16,13 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Edit', exact: true }).filter({ visible: true })).toHaveCount(0);
 
   await press(page, 'Create Vehicle Model');
-  await dialog(page).getByLabel('Model name').fill('Curvv & Co');
+  await dialog(page).getByLabel('Model name').fill('Avinya & Co');
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
   await dialog(page).locator('ion-select').nth(1).click();
   await page.getByRole('radio', { name: 'SUV' }).click();
   await dialog(page).getByRole('button', { name: 'Save' }).dblclick();
-  const own = rows(page).filter({ hasText: 'Tata Curvv & Co Electric' });
+  const own = rows(page).filter({ hasText: 'Tata Avinya & Co Electric' });
   await expect(own).toHaveCount(1);
 
   // the browser dropped the page: the make is still the chosen one; the class, whose list can't be loaded now, stays as it is stored
@@ -33,9 +33,9 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await name.fill(' ');
   await press(page, 'Update');
   await expect(page.getByText('Model name should not be empty')).toBeVisible();
-  await name.fill('Curvv');
+  await name.fill('Avinya');
   await press(page, 'Update');
-  await rows(page).filter({ hasText: 'Tata Curvv Electric' }).getByRole('button', { name: 'Edit' }).click();
+  await rows(page).filter({ hasText: 'Tata Avinya Electric' }).getByRole('button', { name: 'Edit' }).click();
   await expect(dialog(page).locator('ion-select').nth(1)).toContainText('SUV');
 });
 

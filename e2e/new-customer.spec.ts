@@ -18,7 +18,7 @@ async function fill(page: Page, customer: { name: string; number: string; plate:
   await field(page, 'Mobile number').fill(customer.number);
   await field(page, 'Vehicle Registration Number').fill(customer.plate);
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
 }
 
 test('a customer is registered once with a vehicle, and a second vehicle comes to the same customer', async ({ page, faults }) => {

@@ -37,7 +37,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await dialog(page).getByRole('searchbox').fill('TAT');
   await dialog(page).getByRole('radio', { name: 'Tata' }).click();
   await pick(page, 'Model').click();
-  await dialog(page).getByRole('searchbox').fill('Curvv');
+  await dialog(page).getByRole('searchbox').fill('Avinya');
   await press(page, 'Add new model');
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
@@ -47,9 +47,9 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await press(page, 'Save');
   await lost();
   await press(page, 'Save');
-  await expect(pick(page, 'Model')).toContainText('Tata Curvv Electric');
+  await expect(pick(page, 'Model')).toContainText('Tata Avinya Electric');
   const models = await ask<{ model_name: string }[]>(page, 'GET', 'user/vehicle/model/car/all');
-  expect(models.filter(({ model_name }) => model_name === 'Curvv')).toHaveLength(1);
+  expect(models.filter(({ model_name }) => model_name === 'Avinya')).toHaveLength(1);
 
   await pick(page, 'Insurance Provider').click();
   await dialog(page).getByRole('searchbox').fill('Mutual & Co');
@@ -75,7 +75,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   expect(vehicles).toEqual([
     expect.objectContaining({
       reg_number: 'KA01ZZ42',
-      display_name: 'Tata Curvv Electric',
+      display_name: 'Tata Avinya Electric',
       insurance_company: 'Mutual & Co',
       insurance_company_city: 'Mysuru',
       insurance_expiry_date: '2027-03-04T18:30:00',

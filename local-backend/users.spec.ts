@@ -48,6 +48,9 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${about}`, undefined, founder.headers);
   expect(services.body.service_response_list.map(({ service_name }) => service_name)).toContain('General service');
   expect(parts.body.part_response_list.map(({ part_name }) => part_name)).toContain('Brake pads');
+  // nor would it be promised for an hour at which somebody works
+  const deliveryTime = `GET customer/garage/${signUp.garage_id}/property/v1/name?property_name=defaultDeliveryTimeHour`;
+  expect((await ask(deliveryTime, undefined, founder.headers)).body).toMatchObject({ property_value: '24' });
 });
 
 test('staff change themselves, but not what they may do', async () => {

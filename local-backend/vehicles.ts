@@ -3,13 +3,13 @@ import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, plateFit, search, textFit, where, type Filter } from './engine/filters';
-import { kind, numbers, read, text } from './engine/records';
+import { kind, numbers, plain, read, text } from './engine/records';
 import { qrBatches } from './qr-batches';
 import { part, service } from './records/catalogue';
 import { contract } from './records/contracts';
 import { customer, customerView } from './records/customers';
 import { order } from './records/orders';
-import { brand, model, userCar, type Model, type UserCar } from './records/vehicles';
+import { brand, model, userCar, type Brand, type Model, type UserCar } from './records/vehicles';
 import { reminder } from './reminders';
 
 interface Fitment {
@@ -47,14 +47,24 @@ function modelView(one: Model, { store, query }: Call) {
 }
 
 const byName = <T>(name: (one: T) => string | undefined, rows: T[]) => rows.sort((a, b) => (name(a) ?? '').localeCompare(name(b) ?? ''));
-const brands = (vehicle_type: string) => (call: Call) => byName((one) => one.brand_name, call.store.all(brand, { vehicle_type }));
+const isOther = ({ brand_name }: Brand) => Number(brand_name === 'Other');
+/** The one for all others stands behind those that people look for. */
+const brands = (vehicle_type: string) => (call: Call) =>
+  byName((one) => one.brand_name, call.store.all(brand, { vehicle_type })).sort((a, b) => isOther(a) - isOther(b));
 
-/** The models that everybody shares and the garage's own. */
-const models = (call: Call, match: Partial<Model>) =>
-  byName(
+const areAlike = (one: Model, other: Model) =>
+  one.brand_id === other.brand_id && one.fuel_type === other.fuel_type && plain(one.model_name) === plain(other.model_name);
+
+/** The models that everybody shares and the garage's own. One that it had made before everybody got it stands there once. */
+function models(call: Call, match: Partial<Model>): Model[] {
+  const found = call.store.all(model, match).filter(({ garage_id }) => !garage_id || call.garage_ids.includes(garage_id));
+  const own = found.filter(({ garage_id }) => garage_id);
+  const hasOwn = (one: Model) => own.some((mine) => mine.model_id < one.model_id && areAlike(mine, one));
+  return byName(
     (one) => one.model_name,
-    call.store.all(model, match).filter(({ garage_id }) => !garage_id || call.garage_ids.includes(garage_id)),
+    found.filter((one) => one.garage_id || !hasOwn(one)),
   );
+}
 
 /** What fits one model fits the other too. */
 function fitAlike(call: Call, source_id: number, { brand_id, model_id }: Model): void {

@@ -31,7 +31,7 @@ export async function takeIn(page: Page): Promise<void> {
   await field(page, 'Customer name').fill('Ravi Menon');
   await field(page, 'Mobile number').fill('9876543210');
   await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20');
+  await choose(page, 'Model', 'i20 Petrol');
   await press(page, 'Next');
 }
 

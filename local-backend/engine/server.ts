@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
+import { addMakes } from '../makes';
 import { outsidePages } from '../outside-pages';
 import type { SIZES } from '../sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './accounts';
@@ -39,6 +40,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   });
   const own = new Store(dataFile);
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
+  else own.atOnce(() => addMakes(own));
   resumeUploads(own);
   app.addHook('onClose', () => own.close());
   const spaces = new Spaces(sizes);

@@ -5,13 +5,14 @@ import type { Store } from '../engine/store';
 import { at, later, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { taxCategory, taxView } from '../lists';
+import { addMakes } from '../makes';
 import { equip } from '../new-garage';
 import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';
 import { CONTRACT } from './lists';
-import { addMakes, addMasters } from './masters';
+import { addMasters, addSeenMakes } from './masters';
 import { addOrders } from './orders';
 import { people, type Person } from './people';
 import { chance } from './random';
@@ -24,7 +25,7 @@ export function fill(store: Store, sizes = SIZES): Store {
   store.atOnce(() => {
     const ids = addGarages(store);
     addPeople(store, ids);
-    addMakes(store);
+    addSeenMakes(store);
     for (const branch of Object.keys(garages) as Branch[]) {
       const home = store.get(garage, ids[branch])!;
       const staff = store.all(garageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
@@ -57,6 +58,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       addTheRest(call, luck, choice);
     }
     addTransfers((branch) => doneBy(store, store.all(garageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
+    addMakes(store);
   });
   return store;
 }

@@ -25,7 +25,7 @@ export const INSURERS = {
 };
 export const COLOURS = ['White', 'Silver', 'Grey', 'Red', 'Blue', 'Black', 'Brown'];
 
-/** Make: model and fuel, ... */
+/** Make: model and fuel, ... All of them stand in makes-list.ts, too, with their classes. */
 export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   CAR: {
     'Maruti Suzuki': 'Swift PETROL, Baleno PETROL, Brezza PETROL, Dzire DIESEL, Ertiga PETROL, Grand Vitara HYBRID, Wagon R PETROL',
@@ -47,18 +47,6 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
     Honda: 'Activa PETROL, Shine PETROL, Unicorn PETROL',
     Yamaha: 'FZ PETROL, R15 PETROL, Fascino HYBRID',
   },
-};
-
-export const MODELS_OF_CLASS: Record<string, string> = {
-  Hatchback: 'Swift, Baleno, Wagon R, i20, Santro, Tiago, Jazz, Polo',
-  Sedan: 'Dzire, Verna, City, Amaze, Corolla, Sunny, Virtus',
-  SUV: 'Brezza, Grand Vitara, Creta, Venue, Nexon, Harrier, Punch, Scorpio, XUV700, Thar, Bolero, Fortuner, Hilux, Seltos, Sonet, Magnite, EcoSport, Endeavour, Taigun',
-  Van: 'Ertiga, Innova, Carens',
-  Luxury: 'Camry, Land Cruiser, Patrol, Taurus',
-  Scooter: 'Chetak, Jupiter, iQube, Activa, Fascino',
-  Commuter: 'Splendor, Passion, Glamour, Platina, Shine, Unicorn',
-  Sports: 'Pulsar, Apache, FZ, R15',
-  Cruiser: 'Classic 350, Himalayan, Meteor',
 };
 
 /** Category: part, unit and price with tax, ... "Category > inside it", everyday ones first. Those of FITTED exist for each model. */

@@ -2,11 +2,11 @@ import { category } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { recommendation, taxCategory, taxView } from '../lists';
+import { addMakes, listedModels, readModels } from '../makes';
 import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
 import { brand, model, type Brand, type Model } from '../records/vehicles';
 import { move, stockEntry } from '../shelf';
-import { vehicleClasses } from '../vehicles';
-import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, MODELS_OF_CLASS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
+import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
 import type { Chance } from './random';
 
 export interface Masters {
@@ -15,19 +15,16 @@ export interface Masters {
   taxes: ReturnType<typeof taxView>[];
 }
 
-/** Makes and models, shared by all garages. */
-export function addMakes(store: Store): void {
-  for (const [vehicle_type, makes] of Object.entries(MAKES)) {
-    const classOf = (model_name = '') =>
-      vehicleClasses(vehicle_type).find(({ car_class_category }) => MODELS_OF_CLASS[car_class_category]?.split(', ').includes(model_name));
-    for (const [brand_name, models] of Object.entries(makes)) {
-      const { brand_id } = store.add(brand, { brand_name, vehicle_type });
-      for (const entry of models.split(', ')) {
-        const [, model_name, fuel_type] = /^(.*) ([A-Z]+)$/.exec(entry)!;
-        store.add(model, { model_name, fuel_type, vehicle_type, brand_id, vehicle_class_id: classOf(model_name)?.car_class_id });
-      }
-    }
-  }
+/** What the sample garages draw their vehicles from. The rest of the list follows once they are filled. */
+export function addSeenMakes(store: Store): void {
+  const listed = (type: string, make: string, { model_name, fuel_type }: ReturnType<typeof readModels>[number]) =>
+    listedModels.find(
+      (one) => one.vehicle_type === type && one.brand_name === make && one.model_name === model_name && one.fuel_type === fuel_type,
+    )!;
+  const seen = Object.entries(MAKES).flatMap(([type, makes]) =>
+    Object.entries(makes).flatMap(([make, models]) => readModels(models).map((one) => listed(type, make, one))),
+  );
+  addMakes(store, seen);
 }
 
 /** Finds the category of a path such as "Brakes > Small parts", and makes what isn't there yet. */

@@ -1,0 +1,45 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { Store } from './engine/store';
+import { startForTest } from './engine/testing';
+import { listedModels } from './makes';
+import { brand, model, type Brand, type Model } from './records/vehicles';
+
+test('each model of the list stands there once, with its class', () => {
+  const names = listedModels.map((one) => [one.vehicle_type, one.brand_name, one.model_name, one.fuel_type].join(' ').toLowerCase());
+  expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([]);
+  expect(listedModels.filter(({ vehicle_class_id }) => !vehicle_class_id)).toEqual([]);
+});
+
+test('a data folder from before gets the makes and models that it lacks, and keeps those that it has', async () => {
+  const file = join(mkdtempSync(join(tmpdir(), 'makes-')), 'test.db');
+  const { app } = startForTest(undefined, file);
+  await app.close();
+  const old = new Store(file);
+  const [volvo] = old.all(brand, { brand_name: 'Volvo' });
+  const [tata] = old.all(brand, { brand_name: 'Tata' });
+  const altroz = { model_name: 'Altroz', fuel_type: 'PETROL', brand_id: tata!.brand_id };
+  for (const one of [...old.all(model, { brand_id: volvo!.brand_id }), ...old.all(model, altroz)]) old.remove(one.model_id);
+  old.remove(volvo!.brand_id);
+  // the garage has helped itself meanwhile
+  const { model_id } = old.add(model, { ...altroz, model_name: 'ALTROZ', vehicle_type: 'CAR', garage_id: 1 });
+  const kept = [...old.all(brand), ...old.all(model)];
+  old.close();
+
+  const { ask, signIn } = startForTest(undefined, file);
+  const { headers } = await signIn('rajesh', '');
+  const get = async <T>(address: string) => (await ask<T>(`GET user/vehicle/${address}garage_id=1`, undefined, headers)).body;
+  const makes = await get<Brand[]>('brand/car/all?');
+  expect(makes.map(({ brand_name }) => brand_name)).toContain('Volvo');
+  expect(makes.at(-1)).toMatchObject({ brand_name: 'Other' });
+  const models = await get<Model[]>(`brand/${tata!.brand_id}/model?`);
+  expect(models.filter(({ model_name, fuel_type }) => /altroz/i.test(model_name!) && fuel_type === 'PETROL')).toMatchObject([{ model_id }]);
+
+  const store = new Store(file);
+  const now = [...store.all(brand), ...store.all(model)];
+  expect(now).toEqual(expect.arrayContaining(kept));
+  // once more than the list, for the garage's own
+  expect(store.all(model)).toHaveLength(listedModels.length + 1);
+});
