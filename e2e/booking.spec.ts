@@ -3,6 +3,7 @@ import dayjs from 'dayjs';
 import type { Appointment } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { Page as Answer } from '#backend/paging';
+import { chooseCar } from './support/new-order';
 import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
@@ -15,11 +16,6 @@ const later = (weekday: number) => {
   const day = dayjs().add(21, 'day');
   return day.add((weekday - day.day() + 7) % 7, 'day').format('YYYY-MM-DD');
 };
-async function choose(page: Page, what: string, name: string): Promise<void> {
-  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
-  await page.locator('ion-modal').getByText(name).first().click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
-}
 async function tick(page: Page, what: string, name: string): Promise<void> {
   await press(page, what);
   await page.locator('ion-modal').getByText(name).first().click();
@@ -37,8 +33,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ9999');
   await press(page, 'Select Services');
   await expect(page.getByText('Please select vehicle brand and model')).toBeVisible();
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
 
   const day = page.getByLabel('Date');
   await day.fill(later(0));
@@ -93,8 +88,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await field(page, 'Customer name').fill('Noor');
   await field(page, 'Mobile number').fill('9845098450');
   await press(page, 'Next');
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await tick(page, 'Select Services', 'Vehicle wash');
   await day.filter({ visible: true }).fill(later(2));
   await slot(page, '10.00 - 11.00').filter({ visible: true }).click();

@@ -1,7 +1,7 @@
 import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { choose } from './support/new-order';
+import { chooseCar } from './support/new-order';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 test('parts go over the counter: with a code for one customer, and billed once to another', async ({ page, faults }) => {
@@ -55,8 +55,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await expect(lines).toContainText('212.40');
 
   await press(page, 'Add vehicle');
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await press(page, 'Prepare Invoice');
   await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
   await field('Vehicle Registration No').fill('ka 01 zz 7777');

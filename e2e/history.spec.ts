@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '#core/session/records';
 import type { Order } from '#backend/orders';
+import { draw, priceOrder, takeIn } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, openAs, people, press, send, signIn, test } from './support/test';
 
@@ -52,6 +53,32 @@ for (const isReloaded of [false, true])
     await expect(page).toHaveURL(/menu-screen$/);
     await page.goForward();
     await expect(page).toHaveURL(/my-garage/);
+  });
+
+for (const isOld of [false, true])
+  test(`Back leads home once an order is stored, as the arrow does${isOld ? ', also without the Navigation API' : ''}`, async ({
+    page,
+  }) => {
+    if (isOld) await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'));
+    await openAs(page, people.anita);
+    await page.getByText('Create order').click();
+    await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeVisible();
+    await takeIn(page);
+    await priceOrder(page);
+    await press(page, 'Continue');
+    await press(page, 'Create Repair Order');
+    await draw(page);
+    await press(page, 'SAVE');
+    await expect(page).toHaveURL(/\/repair-order\//);
+    // a second press comes before the first one has led anywhere
+    await page.evaluate(() => {
+      history.back();
+      setTimeout(() => history.back(), 60);
+    });
+    await expect(page).toHaveURL(/dashboard$/);
+    await expect(home(page)).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/dashboard$/);
   });
 
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {

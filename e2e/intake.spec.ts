@@ -1,17 +1,12 @@
 import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { FoundCar } from '#backend/vehicles';
+import { chooseCar } from './support/new-order';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 const found = (page: Page, text: string | RegExp): Locator => page.locator('ion-item').filter({ hasText: text, visible: true });
-
-async function choose(page: Page, what: string, name: string): Promise<void> {
-  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
-  await page.locator('ion-modal').getByText(name).click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
-}
 
 /** Writing requests, by their verb and address. */
 function writes(page: Page): string[] {
@@ -33,8 +28,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await field(page, 'Mobile number').fill('09876543210');
   await press(page, 'Next');
   await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
 
   await page.reload();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
@@ -129,8 +123,7 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(field(page, 'Mobile number')).toHaveValue('5');
   await field(page, 'Customer name').fill('somebody else');
   await field(page, 'Mobile number').fill(`4${number.slice(1)}`);
-  await choose(page, 'Make', 'Toyota');
-  await choose(page, 'Model', 'Camry Hybrid');
+  await chooseCar(page, 'Toyota', 'Camry Hybrid');
   await press(page, 'Next');
   await expect(page.getByText('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)').first()).toBeVisible();
   await field(page, 'Mobile number').fill(`0${number}`);

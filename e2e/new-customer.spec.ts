@@ -1,24 +1,18 @@
 import type { Page } from '@playwright/test';
 import arabic from '#texts/ar' with { type: 'json' };
 import type { CustomerData } from '#backend/customers';
+import { chooseCar } from './support/new-order';
 import { storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
 
-async function choose(page: Page, what: string, name: string): Promise<void> {
-  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
-  await page.locator('ion-modal').getByText(name).click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
-}
-
 async function fill(page: Page, customer: { name: string; number: string; plate: string }): Promise<void> {
   await field(page, 'Customer name').fill(customer.name);
   await field(page, 'Mobile number').fill(customer.number);
   await field(page, 'Vehicle Registration Number').fill(customer.plate);
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
 test('a customer is registered once with a vehicle, and a second vehicle comes to the same customer', async ({ page, faults }) => {

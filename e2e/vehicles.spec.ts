@@ -36,7 +36,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await pick(page, 'Make').click();
   await dialog(page).getByRole('searchbox').fill('TAT');
   await dialog(page).getByRole('radio', { name: 'Tata' }).click();
-  await pick(page, 'Model').click();
+  await expect(dialog(page).getByText('Models')).toBeVisible();
   await dialog(page).getByRole('searchbox').fill('Avinya');
   await press(page, 'Add new model');
   await dialog(page).locator('ion-select').first().click();

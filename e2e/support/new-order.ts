@@ -1,15 +1,19 @@
 import type { Page } from '@playwright/test';
 import type { Appointment } from '#backend/appointments';
 import type { Order } from '#backend/orders';
-import { press, send } from './test';
+import { expect, press, send } from './test';
 
 /** The rows of the cart. */
 export const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 
-export async function choose(page: Page, what: string, name: string): Promise<void> {
-  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
-  await page.locator('ion-modal').getByText(name).click();
+/** Once the make is chosen, its models open. */
+export async function chooseCar(page: Page, make: string, model: string): Promise<void> {
+  await page.getByRole('button', { name: 'Make' }).filter({ visible: true }).click();
+  const dialog = page.locator('ion-modal');
+  await dialog.getByText(make).first().click();
+  await dialog.getByText(model).first().click();
+  await expect(dialog).toHaveCount(0);
 }
 
 /** An order of somebody who is expected for no appointment: the intake would lead there first. */
@@ -30,8 +34,7 @@ export async function takeIn(page: Page): Promise<void> {
   await press(page, 'Add new vehicle');
   await field(page, 'Customer name').fill('Ravi Menon');
   await field(page, 'Mobile number').fill('9876543210');
-  await choose(page, 'Make', 'Hyundai');
-  await choose(page, 'Model', 'i20 Petrol');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await press(page, 'Next');
 }
 

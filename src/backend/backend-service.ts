@@ -45,7 +45,8 @@ export abstract class BackendService {
       return await this.put<T>(path, row, undefined, { explains: OUTDATED });
     } catch (error) {
       const question = 'Do you want to save yours in its place?';
-      if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes'))) throw error;
+      if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))
+        throw error;
       return this.put(path, { ...row, updated_at: undefined });
     }
   }

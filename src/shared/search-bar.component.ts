@@ -10,7 +10,13 @@ import { searchTrigger } from './search-trigger';
   selector: 'app-search-bar',
   imports: [FormsModule, IonSearchbar, SearchFieldDirective],
   styles: ':host { display: contents }',
-  template: `<ion-searchbar enterkeyhint="search" [hint]="hint() || t('Search')" [(ngModel)]="typed" />`,
+  template: `<ion-searchbar
+    enterkeyhint="search"
+    [hint]="hint() || t('Search')"
+    [least]="least()"
+    [(ngModel)]="typed"
+    (keyup.enter)="searchNow($event)"
+  />`,
 })
 export class SearchBarComponent {
   readonly hint = input('');
@@ -32,4 +38,14 @@ export class SearchBarComponent {
     (text) => this.sought.set(text),
     () => ({ pause: this.pause(), least: this.least() }),
   );
+
+  /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
+  searchNow({ target }: Event): void {
+    const { value } = target as HTMLInputElement;
+    const text = value.trim();
+    if (text.length < this.least()) return;
+    this.typed.set(value);
+    this.settle();
+    this.sought.set(text);
+  }
 }

@@ -25,7 +25,7 @@ import { soughtCustomer } from '#rules/customers/phone-number';
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
-          <ion-item button [detail]="false" (click)="choose(customer)">
+          <ion-item class="vm-hit" button [detail]="false" (click)="choose(customer)">
             <ion-label>
               <bdi>{{ customer.display_name }}</bdi>
               <p>

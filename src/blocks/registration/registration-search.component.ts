@@ -104,6 +104,12 @@ export class RegistrationSearchComponent {
     if (this.text().length < LEAST - 1) this.forget();
   }
 
+  /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
+  findNow({ target }: Event): void {
+    this.type((target as HTMLInputElement).value);
+    void this.find();
+  }
+
   private forget(): void {
     this.asked = '';
     this.results.clear();

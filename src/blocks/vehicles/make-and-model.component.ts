@@ -49,6 +49,7 @@ export class MakeAndModelComponent {
     if (!brand) return;
     this.picked.set(brand);
     this.form.update((form) => withBrand(form, brand));
+    if (!this.form().model_id) await this.chooseModel();
   });
 
   chooseModel = guard(async () => {

@@ -3,10 +3,12 @@ import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import type { ColumnOrder } from '#shared/columns';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
-import type { StockMaster } from '#backend/stock';
+import type { StockFilter, StockMaster } from '#backend/stock';
 import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
+import type { StockOrder } from './inventory-sort/inventory-sort.dialog';
 import type { StockColumns } from './stock-columns';
 
 /** The parts that a garage has in stock. */
@@ -16,7 +18,16 @@ import type { StockColumns } from './stock-columns';
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: ':host { display: contents }',
   template: `
-    <app-table class="vm-close" key="stock_master_id" [rows]="rows()" [columns]="columns()" [widths]="widths()" [open]="openRow">
+    <app-table
+      class="vm-close"
+      key="stock_master_id"
+      [rows]="rows()"
+      [columns]="columns()"
+      [widths]="widths()"
+      [open]="openRow"
+      [order]="order()"
+      (orderChange)="sort.emit({ inventory_sort_by: 'INVENTORY_COUNT', descending: $event!.descending })"
+    >
       <ng-template [cell]="columns().name" let-entry>
         <span class="vm-bar">
           @if (hasSku() && entry.part.sku) {
@@ -51,6 +62,13 @@ export class StockTableComponent {
   readonly rows = input.required<readonly StockMaster[]>();
   readonly columns = input.required<StockColumns>();
   readonly hasSku = input(false);
+  /** What the rows were asked by. */
+  readonly asked = input.required<StockFilter>();
+  readonly sort = output<StockOrder>();
+  readonly order = computed((): ColumnOrder | undefined => {
+    const { inventory_sort_by, descending = false } = this.asked();
+    return inventory_sort_by === 'INVENTORY_COUNT' ? { by: 'stock', descending } : undefined;
+  });
   readonly open = output<StockMaster>();
   readonly openRow = (entry: StockMaster) => this.open.emit(entry);
 

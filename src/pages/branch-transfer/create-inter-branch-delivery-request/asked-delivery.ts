@@ -56,7 +56,7 @@ export class AskedDelivery {
 
   reject = guard(async () => {
     const question = text('Are you sure you want to Reject the request, This action is irreversible');
-    if (await this.util.confirm('Reject Request', question, 'Confirm')) await this.send('reject');
+    if (await this.util.confirm('Reject Request', question, 'Confirm', 'Cancel', true)) await this.send('reject');
   });
   reserve = guard(async () => {
     const question = exceedsRequest(this.lines())

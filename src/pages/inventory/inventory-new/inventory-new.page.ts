@@ -64,7 +64,7 @@ export default class InventoryNewPage {
   readonly filter = inject(KeptFilterService).filter;
   readonly sought = linkedSignal({ source: this.filter, computation: () => '' });
   /** What the rows on the screen answer. */
-  private readonly question = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
+  readonly question = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
   private order?: StockOrder;
   readonly list = askedList(this.question, this.data.loadRows, 'stock_master_id');
 
@@ -124,15 +124,18 @@ export default class InventoryNewPage {
     }),
   );
 
-  /** Sorts the whole stock: filter and search are dropped. */
   chooseOrder = guard(async () => {
     const order = await this.dialogs.open(inventorySort, { order: this.order });
-    if (!order) return;
+    if (order) this.sortAll(order);
+  });
+
+  /** Filter and search are dropped. */
+  sortAll(order: StockOrder): void {
     this.order = order;
     this.filter.set(undefined);
     this.sought.set('');
     this.question.set(order);
-  });
+  }
 
   show = guard((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
   showAlerts = guard(() => this.navigation.push('InventoryAlertsNewPage'));

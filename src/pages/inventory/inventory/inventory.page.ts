@@ -23,6 +23,7 @@ import { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 import type { HeldFilter } from '../brand-model-filter/brand-model-filter.dialog';
 import { brandModelFilter } from '../dialogs';
 import { namesIn } from '../filter-kinds';
+import type { StockOrder } from '../inventory-sort/inventory-sort.dialog';
 import { InventoryData } from '../inventory-data';
 import { stockColumns } from '../stock-columns';
 import { type StockDoor, StockDoorsComponent } from '../stock-doors.component';
@@ -64,7 +65,8 @@ export default class InventoryPage {
   readonly sought = signal('');
   private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
   readonly names = computed(() => namesIn(this.shown().filter));
-  readonly list = askedList(() => ({ ...filterQuery(this.shown().filter), ...this.shown().more }), this.data.loadRows, 'stock_master_id');
+  readonly question = computed((): StockFilter => ({ ...filterQuery(this.shown().filter), ...this.shown().more }));
+  readonly list = askedList(this.question, this.data.loadRows, 'stock_master_id');
 
   readonly columns = stockColumns(
     {
@@ -119,6 +121,12 @@ export default class InventoryPage {
     this.sought.set('');
     this.shown.set({ filter: held.filter, more: held.by && { inventory_sort_by: held.by, descending: true } });
   });
+
+  /** Filter and search are dropped, as where the order is chosen in the filter. */
+  sortAll(more: StockOrder): void {
+    this.sought.set('');
+    this.shown.set({ filter: {}, more });
+  }
 
   inquire = guard(() => this.navigation.push('PartInquiryPage'));
   add = guard(() => this.navigation.push('InventoryAddStockPage', { mode: 'CREATE' }));

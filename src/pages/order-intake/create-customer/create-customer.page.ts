@@ -10,6 +10,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { EnterSendsDirective } from '#shared/enter-sends.directive';
 import { HeaderComponent } from '#shared/header.component';
 import { showField } from '#shared/show-field';
 import type { CustomerData } from '#backend/customers';
@@ -35,6 +36,7 @@ import { ScanningService } from './scanning.service';
   imports: [
     AdditionalInformationComponent,
     CustomerFormComponent,
+    EnterSendsDirective,
     HeaderComponent,
     IntakeSearchComponent,
     RegistrationCardComponent,

@@ -22,6 +22,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { newUuid } from '#core/backend/uuid';
 import { DayFieldComponent } from '#shared/day-field.component';
+import { EnterSendsDirective } from '#shared/enter-sends.directive';
 import { HeaderComponent } from '#shared/header.component';
 import { DiscountCodeService } from '#backend/discounts';
 import { toGarageProperties } from '#backend/garage-properties';
@@ -60,6 +61,7 @@ const PAYEES = [
   imports: [
     AmountComponent,
     DayFieldComponent,
+    EnterSendsDirective,
     FormsModule,
     HeaderComponent,
     PayingAmountComponent,

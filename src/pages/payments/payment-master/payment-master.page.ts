@@ -93,7 +93,7 @@ export default class PaymentMasterPage {
   });
 
   removeDefault = guard(async () => {
-    if (!(await this.util.confirm('Default payment mode will be removed for Invoice payments', '', 'Confirm'))) return;
+    if (!(await this.util.confirm('Default payment mode will be removed for Invoice payments', '', 'Confirm', 'Cancel', true))) return;
     await this.properties.deleteProperty(this.garageId, this.chosen()!.id!);
     this.chosen.set(undefined);
     await this.properties.getGarageProperties(true);

@@ -170,7 +170,7 @@ export class PartsDesk {
     }
     const loses = lines.some(({ quantity }) => !toNumber(quantity));
     const question = text('Part with 0 quantity will be removed from order. do you want to save?');
-    if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No'))) return;
+    if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No', true))) return;
     if (!(await this.isCurrent(order))) return;
 
     const { garage_id, order_id, discount_code, discount_code_id } = order;

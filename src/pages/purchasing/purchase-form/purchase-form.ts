@@ -132,7 +132,7 @@ export class PurchaseForm {
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
-    if (lines.length && !(await this.util.confirm('Are you sure ?', question, 'YES', 'NO'))) return;
+    if (lines.length && !(await this.util.confirm('Are you sure ?', question, 'YES', 'NO', true))) return;
     const taken = linesOfRepairOrder(order?.parts_break_up ?? []);
     this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
   });
@@ -180,7 +180,7 @@ export class PurchaseForm {
 
   async remove(index: number): Promise<void> {
     const question = text('Are you sure you want to remove the Selected Part');
-    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure ?', question, 'YES', 'NO'));
+    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure ?', question, 'YES', 'NO', true));
     if (isMeant) this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 

@@ -132,7 +132,7 @@ export default class PurchaseOrdersPage {
     if (await this.util.confirm('', 'Are you sure you want to approve the Purchase Order', 'Confirm')) await this.decide(order, 'APPROVED');
   });
   reject = guard(async (order: PurchaseOrder) => {
-    if (!(await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Confirm'))) return;
+    if (!(await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Confirm', 'Cancel', true))) return;
     await this.decide(order, 'REJECTED', this.reasons.of(order));
   });
   private async decide(order: PurchaseOrder, status: 'APPROVED' | 'REJECTED', comment?: string): Promise<void> {

@@ -68,6 +68,6 @@ export default class ShowPurchaseOrderDialog {
   }
   reject = guard(async () => {
     if (!this.isRejecting()) this.isRejecting.set(true);
-    else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay')) this.decide('REJECTED');
+    else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay', 'Cancel', true)) this.decide('REJECTED');
   });
 }

@@ -138,7 +138,7 @@ export default class StockInFormPage {
 
   readonly back = guard(async () => {
     const question = 'Are you sure you want to go back, All stocked-in part will be removed';
-    if (await this.util.confirm('Warning', question, 'Ok')) this.state.page.close();
+    if (await this.util.confirm('Warning', question, 'Ok', 'Cancel', true)) this.state.page.close();
   });
 
   more = guard(() =>

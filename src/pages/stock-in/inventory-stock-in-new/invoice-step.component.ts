@@ -49,7 +49,7 @@ export class InvoiceStepComponent {
     const { vendor } = this.form();
     const loss = 'Are you sure you want to change vendor, All stocked-in part will be removed';
     const hasLines = !!vendor && !!this.purchase.rows().length;
-    if (hasLines && !(await this.util.confirm('Change Vendor ?', loss, 'Change Vendor'))) return;
+    if (hasLines && !(await this.util.confirm('Change Vendor ?', loss, 'Change Vendor', 'Cancel', true))) return;
     const chosen = await this.dialogs.open(vendorPicker, { selectedVendor: vendor });
     if (chosen) this.purchase.setVendor(chosen);
   });

@@ -93,7 +93,8 @@ export class PartsCardComponent {
   }
 
   remove = guard(async (row: PurchaseRow) => {
-    if (await this.util.confirm('Warning', 'Are you sure you want to remove the Selected Part', 'YES', 'NO')) this.purchase.remove(row);
+    if (await this.util.confirm('Warning', 'Are you sure you want to remove the Selected Part', 'YES', 'NO', true))
+      this.purchase.remove(row);
   });
 }
 

@@ -1,0 +1,24 @@
+/** What a search leaves to press: answers of its own, rows of pickers, of cards and tables. */
+const ROWS = '.vm-hit, .vm-options > *, .vm-cover, td > .vm-check';
+const LOADING = '[role="status"] ion-spinner';
+const TICKED = '[aria-checked="true"], :has(:checked)';
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+const isAfter = (one: Element, other: Element) => !!(other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
+
+/** Presses what was found once the search has answered, if there is nothing else to choose. Whoever types on chooses for themselves. */
+export async function takeOnlyHit(field: HTMLInputElement): Promise<void> {
+  const { value } = field;
+  // answers that lie over the page have nothing to do with its own rows
+  const frame = field.closest('.vm-search') ?? field.closest('ion-modal, .ion-page')!;
+  // the search begins with the next drawing of the page
+  await nextFrame();
+  do await nextFrame();
+  while (frame.querySelector(LOADING));
+  if (field.value !== value || document.activeElement !== field) return;
+  const hits = [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
+  if (hits.length !== 1 || hits[0]!.matches(TICKED)) return;
+  hits[0]!.click();
+  // where several are ticked, the next one is typed in its place
+  field.select();
+}
