@@ -346,3 +346,16 @@ test('nothing moves on an order when the settings of its garage come late', asyn
     await page.unrouteAll({ behavior: 'ignoreErrors' });
   }
 });
+
+test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
+  const four = <T>([line]: T[], id: string) => [1, 2, 3, 4].map((number) => ({ ...line, [id]: number }));
+  const services_break_up = four(order.services_break_up, 'service_id');
+  const parts_break_up = four(order.parts_break_up, 'part_id');
+  const given = { mode: 'EDIT', order: { ...order, services_break_up, parts_break_up }, userInfo: order.user_info_response };
+  await openWith(page, '/create-repair-order', given);
+  await expect(rows(page)).toHaveCount(8);
+  for (const row of await rows(page).all()) await expect(field(row, 'Rate')).toBeInViewport({ ratio: 1 });
+});
