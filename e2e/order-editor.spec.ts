@@ -311,3 +311,51 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await expect(rows(page)).toHaveCount(1);
   await expect(total(page)).toHaveText(before);
 });
+
+test('nothing moves on an order when the settings of its garage come late', async ({ page }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_customer=true&order_type=REPAIR_ORDER&statuses=IN_PROGRESS';
+  const [order] = (await send<{ orders: Order[] }>(page, 'GET', search)).orders;
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order!;
+  const pages = [
+    { address: '/order-details', given: { order }, late: 'Bay', below: 'Created At' },
+    {
+      address: '/create-repair-order',
+      given: { mode: 'EDIT', order, userInfo, vehicleInfo },
+      late: 'Maintenance Contract',
+      below: 'Packages',
+    },
+  ];
+  for (const { address, given, late, below } of pages) {
+    let answer = () => {};
+    const isMeasured = new Promise<void>((resolve) => (answer = resolve));
+    await page.route('**/property/v1/names*', async (route) => {
+      await isMeasured;
+      await route.fallback();
+    });
+    await openWith(page, address, given);
+    const place = page.getByText(below).filter({ visible: true });
+    const top = async () => Math.round((await place.boundingBox())!.y);
+    await expect(place).toBeVisible();
+    await page.evaluate(() => document.fonts.ready);
+    await expect(page.getByText(late, { exact: true })).toHaveCount(0);
+    const before = await top();
+    answer();
+    await expect(page.getByText(late, { exact: true }).filter({ visible: true })).toBeVisible();
+    expect(await top()).toBe(before);
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
+  }
+});
+
+test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
+  const four = <T>([line]: T[], id: string) => [1, 2, 3, 4].map((number) => ({ ...line, [id]: number }));
+  const services_break_up = four(order.services_break_up, 'service_id');
+  const parts_break_up = four(order.parts_break_up, 'part_id');
+  const given = { mode: 'EDIT', order: { ...order, services_break_up, parts_break_up }, userInfo: order.user_info_response };
+  await openWith(page, '/create-repair-order', given);
+  await expect(rows(page)).toHaveCount(8);
+  for (const row of await rows(page).all()) await expect(field(row, 'Rate')).toBeInViewport({ ratio: 1 });
+});

@@ -31,4 +31,7 @@ it('knows what it has saved', async () => {
   const saved = await service.saveGarageProperties(stored, { ...stored, gatepass: false });
   expect(await service.getGarageProperties()).toEqual(saved);
   expect(request).toHaveBeenCalledTimes(2);
+  expect(service.latest).toEqual(saved);
+  garage.garage_id = 4;
+  expect(service.latest).toBeUndefined();
 });

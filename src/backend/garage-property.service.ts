@@ -10,7 +10,13 @@ const HOUR = 3_600_000;
 /** The switches and settings of the present garage, asked for once an hour for all pages. */
 @Injectable({ providedIn: 'root' })
 export class GaragePropertyService extends offers(Garages) {
+  private read?: { garageId: number; properties: GarageProperties };
   private known?: { garageId: number; properties: Promise<GarageProperties>; asked: number };
+
+  /** As they were read last: a page is drawn with them, and doesn't change under somebody's finger when they come anew. */
+  get latest(): GarageProperties | undefined {
+    return this.read?.garageId === this.garageId ? this.read?.properties : undefined;
+  }
 
   /** A copy that a page may edit. `fresh`: as they are stored now. */
   async getGarageProperties(fresh = false): Promise<GarageProperties> {
@@ -33,8 +39,13 @@ export class GaragePropertyService extends offers(Garages) {
   private keep(garageId: number, properties: Promise<GarageProperties>) {
     const known = { garageId, properties, asked: Date.now() };
     this.known = known;
-    properties.catch(() => {
-      if (this.known === known) this.known = undefined;
-    });
+    properties.then(
+      (read) => {
+        if (this.known === known) this.read = { garageId, properties: read };
+      },
+      () => {
+        if (this.known === known) this.known = undefined;
+      },
+    );
   }
 }

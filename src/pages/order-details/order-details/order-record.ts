@@ -7,7 +7,6 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { BayService, type OrderBay } from '#backend/bays';
 import { ChecklistService, type HealthCard } from '#backend/checklists';
-import type { GarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { type Inspection, InspectionService } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
@@ -58,7 +57,7 @@ export class OrderRecord {
   // The garage's own; undefined until they are known.
   readonly tags = signal<GarageTag[] | undefined>(undefined);
   readonly subStatuses = signal<OrderSubStatus[]>([]);
-  readonly properties = signal<GarageProperties | undefined>(undefined);
+  readonly properties = signal(this.garageProperties.latest);
 
   readonly invoice = computed(() => {
     const { split_bill_enabled, invoice } = this.order()!;

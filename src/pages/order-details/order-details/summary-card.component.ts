@@ -51,6 +51,8 @@ export class SummaryCardComponent {
   readonly t = t;
 
   readonly order = computed(() => this.record.order()!);
+  /** Whether the garage has bays and sub-statuses may turn out only after the page is drawn: nothing moves then. */
+  readonly keepsPlace = !this.record.properties();
   readonly canChangeStatus = computed(() => statusChoices(this.record.situation()).length > 0);
   readonly hasSubStatus = computed(() => maySetSubStatus(this.record.situation()));
   readonly subStatusColor = computed(() => {

@@ -12,10 +12,12 @@ import { OrderForm } from './order-form';
   selector: 'app-contract-offer',
   imports: [ContractCardComponent, IonButton],
   template: `
-    @if (contract.held(); as held) {
-      <app-contract-card [contract]="held">
+    @if (contract.held() || form.order?.customer_amc_package_id) {
+      <app-contract-card [contract]="contract.held()">
         @if (form.takesContract()) {
-          <ion-button fill="clear" expand="block" (click)="apply()">{{ t('Apply Contract Discount') }}</ion-button>
+          <ion-button fill="clear" expand="block" (click)="apply()" [disabled]="!contract.held()">{{
+            t('Apply Contract Discount')
+          }}</ion-button>
         }
       </app-contract-card>
     }

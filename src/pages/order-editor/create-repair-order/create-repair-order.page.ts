@@ -21,7 +21,6 @@ import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { CustomerService } from '#backend/customer.service';
-import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import type { OrderRequest } from '#backend/orders';
 import { StartBackendService } from '#backend/start.service';
@@ -60,6 +59,7 @@ function openForm(): OrderForm {
     params: pageRef<PageParams['CreateRepairOrder']>().params,
     garage: storage.get('GARAGE_INFO')!,
     user: storage.get('GARAGE_USER_INFO'),
+    habits: inject(GaragePropertyService).latest,
     upload: (picture) => uploads.upload(picture, { background: true }),
   });
 }
@@ -241,7 +241,7 @@ export default class CreateRepairOrderPage {
   save = guard(async () => {
     await this.loader.during(this.prepare());
     // an order can do without what can't be loaded
-    if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
+    if (!this.knowsHabits) this.form.follow(this.form.habits());
     if (!(await this.isJoined())) return;
     // but nobody gets the prices of somebody else
     if (this.form.pricedFor !== this.form.customer!.user_id) return;

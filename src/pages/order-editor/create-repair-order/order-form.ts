@@ -21,6 +21,8 @@ interface Opening {
   params: Partial<PageParams['CreateRepairOrder']>;
   garage: Garage;
   user: GarageUser | null;
+  /** As far as they are known already. */
+  habits?: GarageProperties;
   upload: (picture: Blob) => Promise<string | undefined>;
 }
 
@@ -45,7 +47,7 @@ export class OrderForm {
   /** What the user may change. */
   readonly may;
   /** How the garage works. */
-  readonly habits = signal<GarageProperties>(toGarageProperties([]));
+  readonly habits;
   /** The garage gives discount codes. */
   readonly hasCodes = computed(() => this.habits().coupon_code || this.habits().loyalty);
   /** An attempt to save was refused: rows tell what they lack. */
@@ -103,6 +105,7 @@ export class OrderForm {
     const { params, garage, user, upload } = opening;
     const { mode = 'CREATE', order } = params;
     this.opening = opening;
+    this.habits = signal(opening.habits ?? toGarageProperties([]));
     this.params = params;
     this.garage = garage;
     this.mode = mode;

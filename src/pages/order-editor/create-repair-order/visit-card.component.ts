@@ -9,6 +9,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { GaragePropertyService } from '#backend/garage-property.service';
 import '../icons';
 import { OrderForm } from './order-form';
 import { NumberReader, ODOMETER } from '#blocks/money/take-number';
@@ -17,6 +18,12 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
 @Component({
   selector: 'app-visit-card',
   imports: [IonButton, IonCard, IonCardContent, IonIcon],
+  styles: `
+    .place {
+      grid-column: 1 / -1;
+      min-height: 44px;
+    }
+  `,
   template: `
     <ion-card>
       <ion-card-content class="vm-cols">
@@ -56,6 +63,8 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
         @if (sellsContracts()) {
           <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance Contract') }}</ion-button>
           <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance History') }}</ion-button>
+        } @else if (keepsPlace) {
+          <span class="place"></span>
         }
       </div>
     </ion-card>
@@ -72,6 +81,8 @@ export class VisitCardComponent {
   readonly unit = this.inMiles ? text('Mile') : text('Km');
   readonly canEditVehicle = !!this.form.vehicle();
 
+  /** Whether the garage sells contracts may turn out only after the page is drawn: their line doesn't come or go then. */
+  readonly keepsPlace = this.canEditVehicle && !inject(GaragePropertyService).latest;
   readonly sellsContracts = computed(() => !!this.form.habits().amc_enabled && !!this.form.vehicle());
 
   chooseContract = guard(() =>
