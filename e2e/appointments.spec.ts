@@ -106,7 +106,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(page.locator('app-cart-row').filter({ visible: true })).toHaveCount(1);
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
-  await press(page, 'Cancel');
+  await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully!')).toBeVisible();
   await page.goto('/appointments');
   await press(page, 'Other appointments');

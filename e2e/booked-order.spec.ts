@@ -106,7 +106,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   // nobody signs
-  if (isMobile) await press(page, 'Cancel');
+  if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully!')).toBeVisible();
 
   const { appointments } = await ask<{ appointments: Appointment[] }>(
@@ -197,7 +197,7 @@ test('two people turn one inspection into one order, with what is decided last',
     await press(one, 'Continue');
     await press(one, 'Create Repair Order');
     // nobody signs; the message may be gone before a slow press returns
-    await Promise.all([expect(answer).toBeVisible(), press(one, 'Cancel')]);
+    await Promise.all([expect(answer).toBeVisible(), press(one, 'Without signature')]);
   }
   await press(page, 'Open order');
   await expect(page.locator('app-summary-card')).toBeVisible();

@@ -45,7 +45,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await day.fill(later(2));
   await expect(slot(page, '09.00 - 10.00')).toHaveAttribute('aria-pressed', 'false');
   await press(page, 'Book');
-  await expect(page.getByText('Please Select atleast one Service/Package')).toBeVisible();
+  await expect(page.getByText('Please select at least one service/package')).toBeVisible();
   await tick(page, 'Select Services', 'Vehicle wash');
   await press(page, 'Book');
   await expect(page.getByText('Please select time slot')).toBeVisible();

@@ -24,7 +24,7 @@ const cards = (page: Page) => page.locator('.vm-card').filter({ visible: true })
 
 async function openDeliveries(page: Page): Promise<void> {
   await openAs(page, people.rajesh, '/inter-branch-stock-transfer');
-  await page.getByText('IBT Delivery').click();
+  await page.getByText('Branch deliveries').click();
 }
 
 test('what a branch is asked for goes there in two deliveries, each once', async ({ page, faults }) => {

@@ -77,12 +77,12 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   /** The giver opens the newest delivery in this status, ticks its parts and answers it. */
   const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
     await giver.goto('/inter-branch-stock-transfer');
-    await giver.getByText('IBT Delivery').click();
+    await giver.getByText('Branch deliveries').click();
     await card(giver, status).first().getByRole('button').first().click();
     for (const part of ticked) await line(giver, part).getByRole('checkbox').click();
     await press(giver, button);
     await press(giver, confirm);
-    await expect(giver.getByText('IBT Delivery')).toBeVisible();
+    await expect(giver.getByText('Branch deliveries')).toBeVisible();
   };
   await answer('Requested', [pads], 'Reserve Parts', 'Confirm');
   await areMoved([0, 0], [0, 0]);
@@ -188,7 +188,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(card(page, 'Draft')).toContainText('Parts Count 3');
   await press(page, 'Back');
 
-  await press(page, 'New IBT request');
+  await press(page, 'New branch request');
   await press(page, 'One more');
   await press(page, 'Back');
   await press(page, 'Cancel');

@@ -68,7 +68,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await press(page, 'Apply Contract Discount');
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
-  await press(page, 'Cancel');
+  await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully!')).toBeVisible();
   const [visit] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${customer_id}`)).orders;
   expect(visit).toMatchObject({ total_invoice_amount: 0, customer_amc_package_id: contract.customer_package_id });

@@ -89,8 +89,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await press(page, 'Continue');
   const stored = page.waitForResponse((answer) => answer.url().includes('oms/order/order') && answer.request().method() === 'POST');
   await press(page, 'Create Repair Order');
-  // without a signature
-  await press(page, 'Cancel');
+  await press(page, 'Without signature');
   const order = (await (await stored).json()) as Order;
   expect(order).toMatchObject({ discount_code: 'CAP50', total_invoice_amount: 2301 });
   const uses = async () =>

@@ -20,6 +20,9 @@ test(
     await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
     await press(page, 'Create Repair Order');
     if (isMobile) {
+      // back at the estimate, there is no order yet
+      await press(page, 'Close');
+      await press(page, 'Create Repair Order');
       await draw(page);
       await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
       await press(page, 'SAVE');
@@ -38,7 +41,7 @@ test(
     const requests: Request[] = [];
     page.on('request', (request) => void (request.url().includes('oms/order/order') && requests.push(request)));
     await page.getByRole('button', { name: 'Create Repair Order' }).filter({ visible: true }).dblclick();
-    if (isMobile) await press(page, 'Cancel');
+    if (isMobile) await press(page, 'Without signature');
     await expect(page.getByText('Order created successfully!')).toBeVisible();
     expect(requests).toHaveLength(1);
     const card = page.locator('app-order-card').first();

@@ -70,7 +70,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await page.reload();
   await figures(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Add Payment' }).filter({ visible: true }).dblclick();
-  await says(page, 'Amount 50 is Paid via CASH');
+  await says(page, 'Amount 50 is Paid via Cash');
   await expect(page).toHaveURL(/tabs\/finance/);
   expect(await paymentsOf(expense!, page)).toMatchObject([{ amount: 50 }]);
 
@@ -140,7 +140,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await page.getByRole('radio', { name: 'CHF' }).click();
   await says(page, '280.00 CHF = 70.00 INR');
   await press(page, 'Add Payment');
-  await says(page, 'Amount 70 is Paid via CASH');
+  await says(page, 'Amount 70 is Paid via Cash');
 
   await page.goto('/my-vendors');
   await page.getByRole('button', { name: 'Acme & Sons', exact: true }).click();

@@ -264,7 +264,7 @@ test('an inspection stays with the order that was made from it without an answer
   await loseAnswer(page, '**/api/oms/order/order?*');
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
-  if (isMobile) await press(page, 'Cancel');
+  if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await press(page, 'Back');

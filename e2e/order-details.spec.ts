@@ -170,7 +170,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(page.getByPlaceholder('Add Note')).toHaveValue('Customer waits outside');
   await press(page, 'Add');
   await expect(page.getByText('Customer waits outside')).toBeVisible();
-  await expect(page.getByText('NOTE ADDED', { exact: true })).toBeVisible();
+  await expect(page.getByText('Note added', { exact: true })).toBeVisible();
   await press(page, 'Back');
   await expect(badge(page)).toHaveText('In progress');
 });

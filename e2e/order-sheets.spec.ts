@@ -32,7 +32,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await page.getByRole('button', { name: 'Add Remark' }).first().click();
   await page.getByLabel('Remark').fill('Changed last month');
   await press(page, 'SAVE');
-  await expect(page.getByText('Please select atleast one check point value.')).toBeVisible();
+  await expect(page.getByText('Please select at least one checkpoint value.')).toBeVisible();
 
   // a photo that can't be sent, and a phone that drops the page meanwhile
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });

@@ -36,7 +36,7 @@ test(
     await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
     await press(page, 'Vehicle ready');
     await press(page, 'Try again');
-    await expect(title(page)).toHaveText(new RegExp(`VEHICLE +READY +${count}`));
+    await expect(title(page)).toHaveText(new RegExp(`Vehicle ready +${count}`));
     await expect(cards(page)).toHaveCount(10);
 
     await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });

@@ -15,7 +15,7 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await priceOrder(page);
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
-  if (isMobile) await press(page, 'Cancel');
+  if (isMobile) await press(page, 'Without signature');
   await expect(card(page)).toBeVisible();
   // Back doesn't lead to the finished estimate
   await page.goBack();

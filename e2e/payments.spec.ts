@@ -102,7 +102,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   expect(requests).toHaveLength(1);
 
   await press(page, 'Show payments');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*DEBIT_CARD/, /900.*CASH/]);
+  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*Debit card/, /900.*Cash/]);
 });
 
 test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
@@ -258,7 +258,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await press(page, 'Show payments');
   await says(page, '(200 USD)');
-  await says(page, 'LOYALTY_POINT');
+  await says(page, 'Loyalty points');
   const wallet = `loyalty/loyalty?garage_id=1&customer_id=${order.customer_id}`;
   expect(await send(page, 'GET', wallet)).toMatchObject({ loyalty_response: [{ point_balance: 0 }] });
 });

@@ -99,7 +99,8 @@ test('a rate falls neither by an emptied field nor by its tax', async ({ page })
   await rate.fill('');
   await rate.blur();
   await expect(rate).toHaveValue(before);
-  for (const inclusive of await page.getByRole('switch', { name: 'Tax Inclusive In Rate?' }).all()) await expect(inclusive).toBeDisabled();
+  for (const inclusive of await page.getByRole('switch', { name: 'Is tax included in the rate?' }).all())
+    await expect(inclusive).toBeDisabled();
 });
 
 test('who may not change prices only sees them', async ({ page }) => {

@@ -15,7 +15,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   const generate = page.getByRole('button', { name: 'Generate', exact: true });
   await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
   await generate.click();
-  await expect(page.getByText('please select atleast one from input/output')).toBeVisible();
+  await expect(page.getByText('Please select at least one from input/output')).toBeVisible();
   await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
   await page.getByRole('checkbox', { name: 'Output Tax Report' }).click();
 

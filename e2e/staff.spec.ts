@@ -46,9 +46,9 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.locator('[data-field=roles]').filter({ visible: true }).click();
   await press(page, 'Save');
   await expect(page.getByText('Please select at least one role', { exact: true })).toBeVisible();
-  await page.getByRole('checkbox', { name: 'ORDER: Edit' }).click();
-  for (const step of ['View', 'Create']) await expect(page.getByRole('checkbox', { name: `ORDER: ${step}` })).toBeDisabled();
-  await page.getByRole('checkbox', { name: 'CUSTOMERS & VEHICLE' }).click();
+  await page.getByRole('checkbox', { name: 'Order: Edit' }).click();
+  for (const step of ['View', 'Create']) await expect(page.getByRole('checkbox', { name: `Order: ${step}` })).toBeDisabled();
+  await page.getByRole('checkbox', { name: 'Customers and vehicles' }).click();
   // the second tap would press "Create user", which lies beneath
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect(page.getByText('View orders, Create orders, Edit orders, Customers and vehicles')).toBeVisible();
@@ -80,8 +80,8 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
 
   await card(page, leela).getByText(leela.display_name).click();
   await page.locator('[data-field=roles]').filter({ visible: true }).click();
-  await page.getByRole('checkbox', { name: 'OWNER', exact: true }).click();
-  await page.getByRole('checkbox', { name: 'PAYMENT' }).click();
+  await page.getByRole('checkbox', { name: 'Owner', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'Payments' }).click();
   await press(page, 'Save');
   await press(page, 'Update user');
   await expect(page.getByText('A garage needs an owner')).toBeVisible();

@@ -95,7 +95,7 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   const comment = page.getByLabel('Any comments?');
 
   await open(suresh);
-  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByRole('radio', { name: 'General' }).click();
   await press(page, 'Clock In');
   await expect(page.getByText('Please enter comments for general service Clock-in')).toBeVisible();
@@ -105,7 +105,7 @@ test('who shares a device finds only what they wrote themselves, and work on no 
 
   await open(suresh);
   await expect(comment).toHaveValue('Tidying up');
-  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByRole('radio', { name: 'General' }).click();
   await press(page, 'Clock In');
   await expect(page.getByRole('button', { name: 'Clock Out' })).toBeVisible();
@@ -161,7 +161,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
     total_invoice_amount: 700,
   });
 
-  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByText('In Progress').click();
   await row(2).click();
   await page.getByLabel('Additional Consumed Qty:').fill('1');

@@ -44,7 +44,7 @@ const NEW = 'ADD NEW';
       <button class="vm-pick" (click)="load()">
         <span class="vm-fact"
           ><small>{{ label() }}</small
-          >{{ t('Select Payment Method') }}</span
+          ><span class="vm-empty">{{ t('Select Payment Method') }}</span></span
         >
         <ion-icon name="chevron-down" />
       </button>

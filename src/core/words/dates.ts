@@ -91,6 +91,3 @@ export const uploadMoment = (instant: number) => dayjs(instant).format('DD/MM/YY
 /** "Dec 23, 2025, 3:15:42 PM", by the device's clock when the time names its zone. */
 export const mediumTime = (time: string) => dayjs(time).format('MMM D, YYYY, h:mm:ss A');
 export const localMediumTime = (time: string, zone: Zone) => mediumTime(toLocalTimeInStandardFormat(time, zone)!);
-
-/** "Dec 23, 2025, 3:15:42": the garage's wall clock as documents show it. */
-export const printedTime = (local: string) => dayjs(local).format('MMM D, YYYY, h:mm:ss');

@@ -102,10 +102,10 @@ interface Module {
   cancel?: string;
 }
 export const MODULES: readonly Module[] = [
-  { label: text('ORDER'), view: VIEW_ORDER, create: CREATE_ORDER, edit: EDIT_ORDER, cancel: CANCEL_ORDER },
-  { label: text('INVOICE'), view: VIEW_INVOICE, create: CREATE_INVOICE, edit: EDIT_INVOICE, cancel: VOID_INVOICE },
-  { label: text('INVENTORY'), view: VIEW_INVENTORY, create: CREATE_INVENTORY, edit: EDIT_INVENTORY },
-  { label: text('SERVICE AND PARTS'), view: VIEW_SERVICE_PARTS, create: CREATE_SERVICE_PARTS, edit: EDIT_SERVICE_PARTS },
+  { label: text('Order'), view: VIEW_ORDER, create: CREATE_ORDER, edit: EDIT_ORDER, cancel: CANCEL_ORDER },
+  { label: text('Invoice'), view: VIEW_INVOICE, create: CREATE_INVOICE, edit: EDIT_INVOICE, cancel: VOID_INVOICE },
+  { label: text('Inventory'), view: VIEW_INVENTORY, create: CREATE_INVENTORY, edit: EDIT_INVENTORY },
+  { label: text('Services and parts'), view: VIEW_SERVICE_PARTS, create: CREATE_SERVICE_PARTS, edit: EDIT_SERVICE_PARTS },
 ];
 
 export interface RoleLine {

@@ -15,12 +15,16 @@ const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', mi
 @Component({
   imports: [HeaderComponent, IonButton, IonIcon],
   template: `
-    <app-header [headerTitle]="t('Customer Signature')" [isBackButton]="false">
+    <app-header [headerTitle]="t('Customer Signature')" [isBackButton]="isLastStep">
       <ion-button [attr.aria-label]="t('Clear')" (click)="pad.clear()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <canvas class="vm-sign" #canvas role="img" [attr.aria-label]="t('Customer Signature')"></canvas>
     <div class="vm-foot vm-halves">
-      <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+      @if (isLastStep) {
+        <ion-button fill="outline" (click)="page.close({})">{{ t('Without signature') }}</ion-button>
+      } @else {
+        <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+      }
       <ion-button (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
     </div>
   `,
@@ -28,7 +32,9 @@ const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', mi
 export default class CustomerSignatureDialog {
   private readonly uploads = inject(UploadService);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  readonly page = pageRef<object, { link: string }>();
+  /** `isLastStep`: the order is stored next, also without a signature, unless somebody goes back. */
+  readonly page = pageRef<{ isLastStep: boolean }, { link?: string }>();
+  readonly isLastStep = !!this.page.params.isLastStep;
   readonly t = t;
   pad!: SignaturePad;
 
@@ -56,7 +62,7 @@ export default class CustomerSignatureDialog {
   }
 
   save = guard(async () => {
-    if (this.pad.isEmpty()) return this.page.close();
+    if (this.pad.isEmpty()) return this.page.close(this.isLastStep ? {} : undefined);
     const picture = await new Promise<Blob | null>((drawn) => this.canvas().nativeElement.toBlob(drawn, 'image/jpeg'));
     const link = await this.uploads.upload(picture!);
     if (link) this.page.close({ link });

@@ -47,7 +47,7 @@ const ONE_OR_ALL = '4';
         <button class="vm-pick" [attr.data-field]="field()" (click)="choose()" [disabled]="choose.busy()">
           <span class="vm-fact">
             <small>{{ t('Item') }}</small>
-            <bdi>{{ name() }}</bdi>
+            <bdi [class.vm-empty]="!item().number">{{ name() }}</bdi>
           </span>
           <ion-icon name="chevron-forward" />
         </button>

@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
-import { garageNow, printedTime } from '#core/words/dates';
+import { garageNow, mediumTime } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -39,7 +39,7 @@ export default class EstimatePreviewPage {
   private readonly page = pageRef<PageParams['EstimatePreviewPage']>();
   private readonly params = this.page.params;
   readonly estimate = this.params.create_order_data && estimateOf(this.params as PageParams['EstimatePreviewPage'], this.garage);
-  readonly today = printedTime(garageNow(this.garage.time_zone));
+  readonly today = mediumTime(garageNow(this.garage.time_zone));
   /** When an answer gets lost the order may be stored all the same: asked again, the backend must know it. */
   private readonly uuid = this.params.create_order_data?.uuid ?? newUuid();
 
@@ -48,19 +48,26 @@ export default class EstimatePreviewPage {
   readonly signature = signal<string | undefined>(undefined);
   private signatureAsked = false;
 
-  sign = guard(() => this.askSignature());
-
-  private async askSignature(): Promise<void> {
-    this.analytics.trackEvent('Click', 'onSignatureClick');
-    const signed = await this.dialogs.open(customerSignature, {});
+  sign = guard(async () => {
+    await this.askSignature(false);
     this.signatureAsked = true;
-    if (signed) this.signature.set(signed.link);
+  });
+
+  /** Whether somebody answered, with a signature or expressly without one. */
+  private async askSignature(isLastStep: boolean): Promise<boolean> {
+    this.analytics.trackEvent('Click', 'onSignatureClick');
+    const answer = await this.dialogs.open(customerSignature, { isLastStep });
+    if (answer?.link) this.signature.set(answer.link);
+    return !!answer;
   }
 
   create = guard(async () => {
     const estimate = this.estimate!;
     this.analytics.trackEvent('Click', 'createRepairOrderClick');
-    if (this.canSign && !this.signatureAsked) await this.askSignature();
+    if (this.canSign && !this.signatureAsked) {
+      if (!(await this.askSignature(true))) return;
+      this.signatureAsked = true;
+    }
     const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
     const stored = await this.orders.store(order, estimate.is_notify);
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');

@@ -54,7 +54,7 @@ import { archiveDays, isTooLong } from './archive-days';
           <button class="vm-pick" (click)="chooseCustomer()" [disabled]="chooseCustomer.busy()">
             <span class="vm-fact"
               ><small>{{ t('Customer') }}</small
-              ><bdi>{{ customer()?.display_name ?? t('Select customer') }}</bdi></span
+              ><bdi [class.vm-empty]="!customer()">{{ customer()?.display_name ?? t('Select customer') }}</bdi></span
             >
             <ion-icon name="chevron-forward" />
           </button>

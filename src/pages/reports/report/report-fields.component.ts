@@ -63,7 +63,7 @@ import { ReportChoicesService } from './report-choices.service';
             <button class="vm-pick" type="button" (click)="choose(field)" [disabled]="choose.busy()">
               <span class="vm-fact">
                 <small>{{ t(field.label) }}</small>
-                <bdi>{{ chosen?.name || t(field.missing ? 'Select' : 'All') }}</bdi>
+                <bdi [class.vm-empty]="!chosen?.name && field.missing">{{ chosen?.name || t(field.missing ? 'Select' : 'All') }}</bdi>
               </span>
               <ion-icon name="chevron-forward" />
             </button>

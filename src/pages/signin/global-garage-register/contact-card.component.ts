@@ -39,7 +39,7 @@ import { GarageForm } from './garage-form';
         <button class="vm-pick" (click)="form.chooseCountry()" [disabled]="form.chooseCountry.busy()">
           <span class="vm-fact"
             ><small>{{ t('Country') }}</small
-            >{{ form.country()?.country_name ?? t('Select Country') }}</span
+            ><span [class.vm-empty]="!form.country()">{{ form.country()?.country_name ?? t('Select Country') }}</span></span
           >
           <ion-icon name="chevron-forward" />
         </button>

@@ -25,7 +25,7 @@ import { PurchaseTotalComponent } from './total.component';
 const STEPS: readonly { id: Step; title: string }[] = [
   { id: 'invoice', title: text('Vendor invoice') },
   { id: 'parts', title: text('Parts') },
-  { id: 'review', title: text('Review') },
+  { id: 'review', title: text('Review (step)') },
 ];
 const DOUBLE_TAP = 300;
 

@@ -14,9 +14,6 @@ import { StockInState } from './stock-in.state';
   selector: 'app-review-step',
   imports: [AmountComponent, IonCard, PurchaseClosingComponent],
   styles: `
-    th {
-      white-space: normal;
-    }
     .label {
       text-align: start;
     }
