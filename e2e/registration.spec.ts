@@ -161,6 +161,11 @@ test('a garage without tax goes on to the questions, also when the answer to its
 
   await answerQuestions(page);
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
+
+  // an empty list leads on
+  await page.getByRole('tab', { name: 'Inventory' }).click();
+  await press(page, 'Add Part to Inventory');
+  await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
 });
 
 test('nothing that needs a garage opens before there is one', async ({ page }) => {

@@ -22,14 +22,14 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   // only the report that failed is asked for again
   await failNext(page, { method: 'POST', path: 'analytics/reports/vat/output', status: 500 });
   await generate.dblclick();
-  await page.getByRole('button', { name: 'Yes' }).click();
+  // it takes a moment, then it is there by itself
+  await Promise.all([
+    expect(page.getByText('Your reports are generated')).toBeVisible(),
+    page.getByRole('button', { name: 'Yes' }).click(),
+  ]);
   const rows = page.locator('app-report-row');
   await expect(rows).toHaveCount(1);
-  // told only of what was still being made when the list was read, as it is right after it was asked for
-  await expect(async () => {
-    await page.locator('app-header').getByRole('button', { name: 'Refresh' }).filter({ visible: true }).click();
-    await expect(page.getByText('Your reports are generated')).toBeVisible({ timeout: 3000 });
-  }).toPass();
+  await expect(rows.getByRole('button', { name: 'CSV' })).toBeVisible();
   await expect(generate).toBeEnabled();
   await generate.click();
   await page.getByRole('button', { name: 'Yes' }).click();

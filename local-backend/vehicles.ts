@@ -61,7 +61,7 @@ function models(call: Call, match: Partial<Model>): Model[] {
   const own = found.filter(({ garage_id }) => garage_id);
   const hasOwn = (one: Model) => own.some((mine) => mine.model_id < one.model_id && areAlike(mine, one));
   return byName(
-    (one) => one.model_name,
+    ({ model_name, fuel_type }) => [model_name, fuel_type].join(' '),
     found.filter((one) => one.garage_id || !hasOwn(one)),
   );
 }

@@ -102,6 +102,10 @@ export class ReportService extends BackendService {
     const address = `${LISTS}/${this.garageId}${customer_id ? '/customer' : ''}`;
     return this.get<Page<GeneratedReport>>(address, { date_from, date_to, type, customer_id, page });
   }
+  /** Asked for again and again while a report is being made. */
+  lookForReport(report_id: number) {
+    return this.getQuietly<GeneratedReport>('analytics/reports', { report_id });
+  }
   getReportByReportId(report_id: number) {
     return this.get<GeneratedReport>('analytics/reports', { report_id });
   }

@@ -53,6 +53,7 @@ import { PEOPLE } from '#backend/customers';
           <app-feedback-card [feedback]="feedback" (showOrder)="showOrder(feedback)" (resend)="resend(feedback)" />
         }
       </div>
+      <ng-container empty>{{ t('Switch on "Request service feedback?" in an order, and its customer is asked.') }}</ng-container>
     </app-list-page>
   `,
 })

@@ -64,6 +64,11 @@ import { PEOPLE } from '#backend/customers';
       </div>
       @if (customer) {
         <ion-button empty fill="outline" (click)="create()">{{ t('Set reminder') }}</ion-button>
+      } @else if (maySeeCustomers) {
+        <ng-container empty>
+          {{ t('Open a customer to set one.') }}
+          <ion-button fill="outline" (click)="showCustomers()">{{ t('Customers') }}</ion-button>
+        </ng-container>
       }
     </app-list-page>
   `,
@@ -125,6 +130,8 @@ export default class ReminderPage {
     return this.navigation.push('CreateReminderPage', { mode: 'EDIT', reminder_data });
   });
 
+  readonly maySeeCustomers = this.navigation.canAccess('Customer');
+  showCustomers = guard(() => this.navigation.push('Customer'));
   showCustomer = guard(async ({ customer }: ReminderResponse) => {
     if (customer) await this.navigation.push('CustomerDetails', { customer });
   });

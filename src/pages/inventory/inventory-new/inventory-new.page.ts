@@ -79,6 +79,7 @@ export default class InventoryNewPage {
     this.data.purchasePrice,
   );
   readonly showsTotals = signal(false);
+  readonly mayAdd = this.navigation.canAccess('InventoryEditStockPage', { mode: 'CREATE' });
 
   readonly doors: StockDoor[] = [
     { page: 'PurchaseOrderApprovalNewPage', icon: 'cart', label: text('Purchase Order') },
@@ -138,6 +139,7 @@ export default class InventoryNewPage {
   }
 
   show = guard((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
+  addPart = guard(() => this.navigation.push('InventoryEditStockPage', { mode: 'CREATE' }));
   showAlerts = guard(() => this.navigation.push('InventoryAlertsNewPage'));
 
   showMore = guard(() =>
@@ -146,14 +148,14 @@ export default class InventoryNewPage {
       [
         { page: 'StockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
         { page: 'InventoryPartsAuditPage' as const, text: text('Stock Report'), icon: 'chart' },
-        { page: 'InventoryEditStockPage' as const, text: text('Add Part to Inventory'), icon: 'add', params: { mode: 'CREATE' } },
+        { page: 'InventoryEditStockPage' as const, text: text('Add Part to Inventory'), icon: 'add', run: () => this.addPart() },
         { page: 'PartInquiryPage' as const, text: text('Part Inquiry'), icon: 'search' },
         { page: 'CsvUploadHistoryPage' as const, text: text('Bulk Inventory Update (CSV)'), icon: 'upload', run: () => this.uploadCsv() },
         { page: 'StokinListPage' as const, text: text('Stock Purchase History'), icon: 'history' },
         { page: 'InventoryPage' as const, text: text('Old Inventory View'), icon: 'list' },
       ]
         .filter(({ page }) => this.navigation.canAccess(page))
-        .map(({ page, params, run = () => this.navigation.push(page, params), ...action }) => ({ ...action, run })),
+        .map(({ page, run = () => this.navigation.push(page), ...action }) => ({ ...action, run })),
       'Cancel',
     ),
   );

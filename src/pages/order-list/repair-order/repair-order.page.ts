@@ -78,7 +78,7 @@ export default class RepairOrderPage {
   /** The filter for all customers: it comes back when the list no longer shows a single one. */
   private filterOfAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
-  private readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly customer = signal<CustomerData | undefined>(undefined);
   readonly chips = computed(() => {
     const { status, day, isDelayed } = this.filter();
     return isDelayed ? this.delayedAmong(this.filter()) : [...status, day].filter((chip) => chip !== '');
@@ -146,6 +146,10 @@ export default class RepairOrderPage {
       ? this.backend.getOrdersForGarageV4(garage_id, query)
       : this.backend.getOrdersForGarageV3(garage_id, query);
   }
+
+  /** Nobody looks for cancelled orders to begin a new one. */
+  readonly mayCreate = !this.group.includes('CANCELLED') && this.navigation.canAccess('CreateCustomer');
+  create = guard(() => this.navigation.push('CreateCustomer'));
 
   readonly findCustomers = (text: string) =>
     this.customers.getCustomerListOnSearchString(text, this.garage.garage_id, 0, this.filter().status);

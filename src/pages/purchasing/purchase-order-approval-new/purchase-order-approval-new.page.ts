@@ -146,6 +146,7 @@ export default class PurchaseOrdersPage {
       await this.service.remove(order, this.orders);
   });
 
+  readonly mayCreate = this.navigation.canAccess('CreatePurchaseOrderPage');
   create = guard(() => this.navigation.push('CreatePurchaseOrderPage'));
   edit = guard(async (purchaseOrder: PurchaseOrder) => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))

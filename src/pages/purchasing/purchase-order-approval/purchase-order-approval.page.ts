@@ -98,6 +98,7 @@ export default class OlderPurchaseOrdersPage {
     const latest = this.orders.rows().find(({ purchase_order_id: id }) => id === purchaseOrder.purchase_order_id);
     if (latest) await this.ask(latest);
   }
+  readonly mayCreate = this.navigation.canAccess('InventoryPurchaseOrderPage');
   create = guard(() => this.navigation.push('InventoryPurchaseOrderPage'));
   edit = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
   remove = guard(async (order: PurchaseOrder) => {

@@ -30,6 +30,7 @@ import { type Answers, listedType, missingIn, type PickedAnswers, questionOf, ty
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';
 import { ReportRowComponent } from './report-row.component';
+import { whenMade } from './when-made';
 
 interface Typed {
   answers: Answers;
@@ -143,6 +144,10 @@ export default class ReportPage {
 
   constructor() {
     keepTyped(this.visit, () => ({ answers: this.answers(), picked: this.picked(), period: this.period(), range: this.range() }));
+    whenMade(this.list.rows, (reports) => {
+      for (const report of reports) this.take(report);
+      this.tellOf(reports);
+    });
     // a report that failed can be asked for again
     effect(() => {
       const [latest] = this.list.rows();
@@ -202,8 +207,11 @@ export default class ReportPage {
     this.reload();
   }
   private tellWhatIsReady(reports: readonly GeneratedReport[]): void {
-    const ready = reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id));
-    if (ready.length) void this.util.presentToast('Your reports are generated, and can be viewed in View reports section', 'done');
+    this.tellOf(reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id)));
+  }
+  private tellOf(reports: readonly GeneratedReport[]): void {
+    if (reports.some(({ report_status }) => report_status === 'SUCCESS'))
+      void this.util.presentToast('Your reports are generated, and can be viewed in View reports section', 'done');
   }
 
   /** Reads the list of this month, in which the newest reports stand. */

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
@@ -14,7 +15,7 @@ import '../icons';
 
 /** The purchase orders whose parts came into stock. */
 @Component({
-  imports: [CellDirective, ListPageComponent, TableComponent],
+  imports: [CellDirective, IonButton, ListPageComponent, TableComponent],
   template: `
     <app-list-page
       [heading]="t('Stock In History')"
@@ -33,6 +34,9 @@ import '../icons';
           }
         </ng-template>
       </app-table>
+      @if (mayStockIn) {
+        <ion-button empty fill="outline" (click)="stockIn()">{{ t('Stock In') }}</ion-button>
+      }
     </app-list-page>
   `,
 })
@@ -60,6 +64,9 @@ export default class StokinListPage {
   ionViewWillEnter(): void {
     void this.orders.reload({ keepRows: true });
   }
+
+  readonly mayStockIn = this.navigation.canAccess('InventoryStockInNewPage');
+  stockIn = guard(() => this.navigation.push('InventoryStockInNewPage'));
 
   open = guard((purchaseOrderData: PurchaseOrder) => {
     const { purchase_order_id: po_id, purchase_reference_number: ref_no } = purchaseOrderData;
