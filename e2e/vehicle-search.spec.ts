@@ -57,7 +57,9 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
 test("a vehicle's history tells what was done, and its order when it should come again", async ({ page }) => {
   await openAs(page, people.anita, '/vehicle-search');
   const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED&page_size=99`);
-  const order = found.find(({ review, parts_break_up }) => review && parts_break_up.length)!;
+  const order = found.find(({ review, parts_break_up }) => !review && parts_break_up.length)!;
+  const review = { rating: 2, comments: 'Slow%reason%Late' };
+  await page.request.post(`/api/_test/feedback/${order.obfuscated_order_id}`, { data: review });
   const due = `garage_id=1&customer_id=${order.customer_id}&vehicle_id=${order.user_car_id}&reminder_status=DUE`;
   const { reminder_responses } = await send<{ reminder_responses: { reminder_id: number }[] }>(page, 'GET', `customer/reminder/v3?${due}`);
   for (const { reminder_id } of reminder_responses)
@@ -68,7 +70,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   await page.locator('.vm-person .vm-cover').first().click();
 
   const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
-  await expect(visit).toContainText('★'.repeat(order.review!.rating));
+  await expect(visit).toContainText(/★★☆☆☆.*"Slow".*"Late"/);
   await expect(visit).toContainText(`${order.parts_break_up.length} parts`);
   await expect(visit.getByRole('button', { name: 'Invoice' })).toBeVisible();
   await visit.getByRole('button', { name: 'parts' }).click();

@@ -31,17 +31,6 @@ test('staff may only tell where the garage is and which language it speaks', asy
   expect((await ask('PUT customer/garage/1', { ...stored, garage_name: 'Mine' }, headers)).status).toBe(400);
 });
 
-test('names typed by hand are kept once each', async () => {
-  const { headers } = await signIn('anita', 'names');
-  const change = (path: string, garage_parts: unknown[]) =>
-    ask(`POST customer/custom_garage_properties${path}`, { garage_id: 1, garage_parts }, headers);
-  await change('', ['Roof rack', { part_name: 'Seat cover', unit_price: 900 }]);
-  await change('', ['Roof rack', { part_name: 'Seat cover', unit_price: 950 }]);
-  await change('/delete', [{ part_name: 'Roof rack' }]);
-  const { body } = await ask('GET customer/custom_garage_properties/?garage_id=1', undefined, headers);
-  expect(body).toMatchObject({ garage_parts: [{ part_name: 'Seat cover', unit_price: 950 }], garage_serives: [] });
-});
-
 test('a tax is the sum of its components', async () => {
   const { headers } = await signIn('anita', 'tax');
   const tax_components = [{ tax_component_name: 'IGST', value: '12' }];

@@ -1,25 +1,14 @@
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
-import { genericParts, genericServices } from './catalogue';
 import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/accounts';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { kind, listOf, text, type Reader } from './engine/records';
+import { kind, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { property, setProperty, storedProperty } from './garage-properties';
 import { equip, openCatalogue } from './new-garage';
 
 const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
-
-/** Part and service names that the garage typed by hand. */
-const named =
-  <K extends string>(name: K): Reader<Record<string, unknown> & Record<K, string>> =>
-  (entry) =>
-    (typeof entry === 'object' ? entry : { [name]: entry }) as Record<K, string>;
-const ownNames = kind('set of own names', 'id', {
-  garage_parts: listOf(named('part_name')),
-  garage_serives: listOf(named('service_name')),
-});
 
 function createGarage(call: Call) {
   checkFounder(call.user);
@@ -64,19 +53,6 @@ function setProperties(call: Call) {
   return given.map((one) => setProperty(call, one));
 }
 
-const nameOf = (entry: object) => ('part_name' in entry ? entry.part_name : (entry as { service_name?: unknown }).service_name);
-
-function changeNames(call: Call, join: (stored: object[], given: object[]) => object[]) {
-  const stored = call.store.all(ownNames, { garage_id: call.garage_ids[0] })[0] ?? add(call, ownNames, {});
-  const { garage_parts = [], garage_serives = [] } = ownNames.read(call.body);
-  change(call, ownNames, stored, {
-    garage_parts: join(stored.garage_parts ?? [], garage_parts) as typeof garage_parts,
-    garage_serives: join(stored.garage_serives ?? [], garage_serives) as typeof garage_serives,
-  });
-}
-
-const without = (stored: object[], given: object[]) => stored.filter((entry) => !given.some((other) => nameOf(other) === nameOf(entry)));
-
 export const garages: Requests = {
   'GET customer/garage/:g': garageOf,
   'POST customer/garage': anyGarage(createGarage),
@@ -91,11 +67,4 @@ export const garages: Requests = {
   'POST customer/garage/:g/property/v1': (call) => setProperty(call, call.body),
   'POST customer/garage/:g/property/v1/bulk': setProperties,
   'DELETE customer/garage/:g/property/v1/:id': (call) => call.store.remove(find(call, property, call.params['id']).id),
-
-  'GET customer/custom_garage_properties': (call) => {
-    const { garage_parts = [], garage_serives = [] } = call.store.all(ownNames, { garage_id: call.garage_ids[0] })[0] ?? {};
-    return { garage_parts, garage_serives, generic_parts: genericParts, generic_services: genericServices };
-  },
-  'POST customer/custom_garage_properties': (call) => changeNames(call, (stored, given) => [...without(stored, given), ...given]),
-  'POST customer/custom_garage_properties/delete': (call) => changeNames(call, without),
 };

@@ -30,7 +30,7 @@ const order = (values: object = {}) =>
 const { order_id, obfuscated_order_id } = await order();
 await send('POST oms/invoice', { order_id, total: 500, invoice_date: '2031-03-01T10:00:00' });
 await send('POST oms/order_feedback', { garage_id: 1, obfuscated_order_id });
-await send(`POST _test/feedback/${obfuscated_order_id}`, { rating: 4, comments: 'Shiny' });
+await send(`POST _test/feedback/${obfuscated_order_id}`, { rating: 4, comments: 'Slow%reason%Late' });
 await send('POST oms/order_feedback', { garage_id: 1, obfuscated_order_id: (await order()).obfuscated_order_id });
 
 for (const [hour, comment] of [
@@ -58,7 +58,7 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['what runs now', 'AMC_REPORT', { from: local.from }, 'Contract', ['Until tonight']],
   ['who came and went, and who is still there', 'TECHNICIAN_REPORT', today, 'Clock in, Clock out, Hours', ['09:30 12:00 2.5', '13:30  2']],
   ['by the hour', 'APPOINTMENT_REPORT', today, 'Time, Comment', ['10:00 first', '17:00 second']],
-  ['answers, and who owes one', 'CUSTOMER_FEEDBACK_REPORT', today, 'Rating, Comment', ['4 Shiny', ' ']],
+  ['answers, and who owes one', 'CUSTOMER_FEEDBACK_REPORT', today, 'Rating, Comment, Reason', ['4 Slow Late', '  ']],
   ['new customers', 'CUSTOMER_DETAIL_REPORT', local, 'Customer', ['Asha']],
   ['by the day of the bill', 'CUSTOMERS_TAG_REPORT', billed, 'Customer, Orders', ['Asha 1']],
   ['all of a day, in whatever status', 'CUSTOMER_TAG_WISE_REPORT', today, 'Total', ['500', '500', '500', '500', '0']],

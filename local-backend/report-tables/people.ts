@@ -1,4 +1,5 @@
 import { round } from '#rules/money/rounding';
+import { readReview } from '#rules/orders/review';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
@@ -155,10 +156,11 @@ const feedback: Maker = (asked) => {
     .filter(({ order_id }) => !store.all(review, { order_id }).length)
     .map(({ created_at, order_id }) => ({ created_at, order_id, rating: undefined, comments: undefined }));
   return table(
-    'Date, Order, Customer, Vehicle, Status, Rating, Comment',
+    'Date, Order, Customer, Vehicle, Status, Rating, Comment, Reason',
     [...answers, ...open].sort(inOrderOf('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
       const one = store.get(order, order_id ?? 0);
-      return one ? [[asked.day(created_at), ...asked.about(one), rating ? 'DONE' : 'PENDING', rating, comments]] : [];
+      const { review, reason } = readReview(comments);
+      return one ? [[asked.day(created_at), ...asked.about(one), rating ? 'DONE' : 'PENDING', rating, review, reason]] : [];
     }),
   );
 };

@@ -2,7 +2,6 @@ import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 
 const GARAGES = 'customer/garage/';
-const CUSTOM_NAMES = 'customer/custom_garage_properties';
 
 /** What registers a garage. The `uuid` stays the same for every try, so that none makes a second garage. */
 export type GarageProfileRequest = Partial<Omit<Garage, 'garage_id'>> & { uuid?: string; remark?: string };
@@ -19,24 +18,6 @@ export interface GaragePropertyItem {
   garage_id: number;
   property_name: string;
   property_value: string;
-}
-export interface CustomPart {
-  part_id?: number;
-  part_name: string;
-  unit_price?: number;
-}
-export interface CustomService {
-  service_id?: number;
-  service_name: string;
-  price?: number;
-}
-/** Names typed by hand, and the catalogue's generic ones. */
-export interface CustomGarageProperties {
-  garage_parts?: CustomPart[];
-  /** Spelt so by the backend. */
-  garage_serives?: CustomService[];
-  generic_parts?: CustomPart[];
-  generic_services?: CustomService[];
 }
 
 export abstract class Garages extends BackendService {
@@ -82,15 +63,5 @@ export abstract class Garages extends BackendService {
   }
   deleteProperty(garageId: number, id: number) {
     return this.delete<object>(`${GARAGES}${garageId}/property/v1/${id}`);
-  }
-  getNewCustomProperty(garage_id = this.garageId) {
-    return this.get<CustomGarageProperties>(`${CUSTOM_NAMES}/`, { garage_id });
-  }
-  createNewGarageProperty(names: CustomGarageProperties & { garage_id: number }) {
-    return this.post<object>(CUSTOM_NAMES, names);
-  }
-  /** Takes the entries to delete. */
-  deleteManualProperty(names: CustomGarageProperties & { garage_id: number }) {
-    return this.post<object>(`${CUSTOM_NAMES}/delete`, names);
   }
 }

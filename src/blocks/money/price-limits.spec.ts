@@ -19,7 +19,7 @@ const LIMITED = {
 /** … or here, when its numbers are something else. */
 const OTHERS = {
   "the catalogue's own prices, by who may change it":
-    'add-part-modal.page custom-names.component inventory-add-stock.page part-prices.component service-fields.component',
+    'add-part-modal.page inventory-add-stock.page part-prices.component service-fields.component',
   'codes, by who holds LOYALTY_MODULE': 'cashback-part.component discount-code-master.page discount-part.component',
   'what the garage buys and spends':
     'account-book.page approval-lines.component clear-dues.page create-exchange.dialog discounted-row.component expense-editor.component expenses.component part-row.component purchase-line.component return-payment.page vendor-part-return.page',

@@ -7,14 +7,12 @@ import storefront from '@phosphor-icons/core/regular/storefront.svg' with { load
 import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' };
 import packages from '@phosphor-icons/core/regular/gift.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
-import plus from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
 import preferences from '@phosphor-icons/core/regular/sliders-horizontal.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
 import staff from '@phosphor-icons/core/regular/users.svg' with { loader: 'text' };
 import change from '@phosphor-icons/core/regular/swap.svg' with { loader: 'text' };
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import template from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
-import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
 import warehouse from '@phosphor-icons/core/regular/warehouse.svg' with { loader: 'text' };
 import { useIcons } from '#core/screen/icons';
@@ -29,14 +27,12 @@ useIcons({
   list,
   packages,
   plugs,
-  plus,
   preferences,
   qrCode,
   staff,
   storefront,
   tag,
   template,
-  trash,
   upload,
   warehouse,
 });

@@ -13,7 +13,6 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { AccountService } from '#blocks/account/account.service';
-import { CustomNamesComponent } from './custom-names.component';
 import './icons';
 
 interface Tile {
@@ -27,7 +26,7 @@ interface Tile {
 
 /** Where each part of the garage's set-up is found. */
 @Component({
-  imports: [CustomNamesComponent, HeaderComponent, IonCard, IonContent, IonIcon],
+  imports: [HeaderComponent, IonCard, IonContent, IonIcon],
   template: `
     <app-header [headerTitle]="t('My garage')" />
     <ion-content>
@@ -41,9 +40,6 @@ interface Tile {
           </ion-card>
         }
       </div>
-      @if (isOwner) {
-        <app-custom-names />
-      }
     </ion-content>
   `,
 })

@@ -1,6 +1,7 @@
 import type { CustomerData } from '#backend/customers';
 import type { CustomerReview, OrderFeedback } from '#backend/engagement';
 import type { FeedbackStatus } from '#backend/words';
+import { readReview } from '#rules/orders/review';
 
 /** What a customer said about an order, or was asked to say. */
 export interface Feedback {
@@ -19,8 +20,7 @@ export interface Feedback {
 const keyOf = ({ order_id }: CustomerReview['order'], created_at: string) => `${order_id} ${created_at}`;
 
 export function fromReview({ order, customer, created_at, rating, comments }: CustomerReview): Feedback {
-  const [review, reason] = (comments ?? '').split('%reason%');
-  return { key: keyOf(order, created_at), order, customer, created_at, rating, review, reason };
+  return { key: keyOf(order, created_at), order, customer, created_at, rating, ...readReview(comments) };
 }
 
 export function fromRequest({ order_response: order, customer, order_feedback_map }: OrderFeedback): Feedback {

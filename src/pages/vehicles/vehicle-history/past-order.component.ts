@@ -10,6 +10,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueAmounts } from '#rules/money/due';
+import { readReview } from '#rules/orders/review';
 import { statusLabel, statusColor } from '#rules/orders/status';
 import '#blocks/orders/icons';
 import { orderItems } from '#pages/order-list/dialogs';
@@ -64,6 +65,7 @@ export class PastOrderComponent {
     const rating = Math.min(5, Math.max(0, Math.round(this.order().review?.rating ?? 0)));
     return rating && { rating, shown: '★'.repeat(rating) + '☆'.repeat(5 - rating) };
   });
+  readonly written = computed(() => readReview(this.order().review?.comments));
 
   showItems = guard(() => this.dialogs.open(orderItems, { order: this.order() }));
 }
