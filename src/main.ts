@@ -5,6 +5,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
+import { showNamesOnHover } from '#core/screen/name-on-hover';
 import { ignoreSecondTaps } from '#core/screen/second-tap';
 import { StorageService } from '#core/session/session';
 import { fetchAhead } from '#shell/fetch-ahead';
@@ -34,6 +35,7 @@ void bootstrapApplication(RootComponent, {
 }).then(async (app) => {
   followOtherWindows(app.injector.get(StorageService));
   ignoreSecondTaps();
+  showNamesOnHover();
   await app.whenStable();
   await Promise.all([app.injector.get(StartService).keepCurrent(), addKits(app.injector), fetchAhead(app.injector)]);
 });
