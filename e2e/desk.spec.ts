@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { orderWithoutAppointment } from './support/new-order';
-import { expect, openAs, people, test } from './support/test';
+import { expect, openAs, people, press, test } from './support/test';
 
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 
@@ -61,7 +61,31 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
   await openOrder();
   await click('Add Payment');
   await expect(page.getByLabel('Amount')).toBeFocused();
-  for (const _field of ['amount', 'reference', 'day']) await page.keyboard.press('Enter');
+  // through amount, reference and day
+  for (let field = 0; field < 3; field++) await page.keyboard.press('Enter');
   await says(page, 'Payment added successfully');
   expect(clicks).toBeLessThanOrEqual(12);
+});
+
+test('Escape closes a dialog and never leaves the page, and Enter loses nothing', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await page.getByRole('button', { name: 'Make' }).click();
+  const search = page.locator('ion-modal').getByRole('searchbox');
+  await expect(search).toBeFocused();
+  await page.keyboard.type('hyundai');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-modal').getByText('Hyundai i20 Petrol')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Make' })).toContainText('Hyundai');
+
+  await page.goto('/tabs/menu-screen');
+  await page.getByText('Logout').click();
+  await expect(page.locator('ion-alert').getByRole('button', { name: 'Cancel' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page.getByText('Logout')).toBeVisible();
 });
