@@ -83,9 +83,9 @@ test('Escape closes a dialog and never leaves the page, and Enter loses nothing'
   await expect(page.getByRole('button', { name: 'Make' })).toContainText('Hyundai');
 
   await page.goto('/tabs/menu-screen');
-  await page.getByText('Logout').click();
+  await page.getByText('Log out').click();
   await expect(page.locator('ion-alert').getByRole('button', { name: 'Cancel' })).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await expect(page.getByText('Logout')).toBeVisible();
+  await expect(page.getByText('Log out')).toBeVisible();
 });
