@@ -69,7 +69,7 @@ for (const isOld of [false, true])
     await press(page, 'Create Repair Order');
     await draw(page);
     await press(page, 'SAVE');
-    await expect(page).toHaveURL(/\/repair-order\//);
+    await expect(page.getByText('Order created successfully!')).toBeVisible();
     // a second press comes before the first one has led anywhere
     await page.evaluate(() => {
       history.back();

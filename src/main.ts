@@ -7,6 +7,7 @@ import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
 import { hideNamelessIcons } from '#core/screen/icons';
 import { openListsAtChosen } from '#core/screen/chosen-entry';
+import { showNamesOnHover } from '#core/screen/name-on-hover';
 import { ignoreSecondTaps } from '#core/screen/second-tap';
 import { StorageService } from '#core/session/session';
 import { fetchAhead } from '#shell/fetch-ahead';
@@ -38,6 +39,7 @@ void bootstrapApplication(RootComponent, {
   followOtherWindows(app.injector.get(StorageService));
   ignoreSecondTaps();
   openListsAtChosen();
+  showNamesOnHover();
   await app.whenStable();
   await Promise.all([app.injector.get(StartService).keepCurrent(), addKits(app.injector), fetchAhead(app.injector)]);
 });

@@ -1,7 +1,9 @@
-import { Directive, ElementRef, inject, output } from '@angular/core';
+import { afterNextRender, Directive, ElementRef, inject, output } from '@angular/core';
+import { beginIn } from './begin-in';
 
 /** What is typed in, and what opens a choice that the form needs. */
-const FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="search"], [readonly], :disabled), button[data-field]:enabled';
+const INPUTS = 'input:not([type="checkbox"], [type="radio"], [type="search"], [readonly], :disabled)';
+const FIELDS = `${INPUTS}, button[data-field]:enabled`;
 
 /** In a form whose numbers are often scanned, Enter goes on to the next field, and sends it from the last one: hand scanners end with it. */
 @Directive({ selector: '[enterSends]', host: { '(keydown.enter)': 'goOn($event)' } })
@@ -9,16 +11,22 @@ export class EnterSendsDirective {
   readonly enterSends = output();
   private readonly form = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  constructor() {
+    afterNextRender(() => beginIn(this.form, () => this.fields(INPUTS)[0]));
+  }
+
   goOn(event: Event): void {
     const field = event.target as HTMLInputElement;
     // a search answers Enter itself until somebody is chosen, and a day that isn't complete is explained
     if (event.defaultPrevented || !field.matches('input') || !field.validity.valid) return;
     // else the key would also press the button that gets the focus
     event.preventDefault();
-    const next = [...this.form.querySelectorAll<HTMLElement>(FIELDS)].find(
-      (one) => one.checkVisibility() && field.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING,
-    );
+    const next = this.fields(FIELDS).find((one) => field.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
     if (next) next.focus();
     else if (!(event as KeyboardEvent).repeat) this.enterSends.emit();
+  }
+
+  private fields(kind: string): HTMLElement[] {
+    return [...this.form.querySelectorAll<HTMLElement>(kind)].filter((field) => field.checkVisibility());
   }
 }

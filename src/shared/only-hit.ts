@@ -3,6 +3,9 @@ const ROWS = '.vm-hit, .vm-options > *, .vm-cover, td > .vm-check';
 const LOADING = '[role="status"] ion-spinner';
 const TICKED = '[aria-checked="true"], :has(:checked)';
 
+/** In frames: how long it may take until a search is seen to have begun. One on the screen is done by then. */
+const PATIENCE = 10;
+
 const nextFrame = () => new Promise(requestAnimationFrame);
 const isAfter = (one: Element, other: Element) => !!(other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
 
@@ -11,10 +14,8 @@ export async function takeOnlyHit(field: HTMLInputElement): Promise<void> {
   const { value } = field;
   // answers that lie over the page have nothing to do with its own rows
   const frame = field.closest('.vm-search') ?? field.closest('ion-modal, .ion-page')!;
-  // the search begins with the next drawing of the page
-  await nextFrame();
-  do await nextFrame();
-  while (frame.querySelector(LOADING));
+  for (let count = 0; count < PATIENCE && !frame.querySelector(LOADING); count++) await nextFrame();
+  while (frame.querySelector(LOADING)) await nextFrame();
   if (field.value !== value || document.activeElement !== field) return;
   const hits = [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
   if (hits.length !== 1 || hits[0]!.matches(TICKED)) return;

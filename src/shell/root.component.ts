@@ -6,6 +6,7 @@ import { heldBack } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { installBackButton } from '#shell/back-button/back-button';
+import { installEscapeKey } from '#shell/back-button/escape-key';
 import { PageWidthDirective } from './page-width.directive';
 
 @Component({
@@ -36,5 +37,6 @@ export class RootComponent {
 
   constructor() {
     installBackButton();
+    installEscapeKey();
   }
 }

@@ -16,6 +16,17 @@ const historyIsRight = () =>
     setTimeout(done, 300);
   });
 
+let isLeaving = false;
+/** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
+async function leaveByArrow(navigation: NavigationService, address: string): Promise<void> {
+  if (isLeaving) return;
+  isLeaving = true;
+  const isThere = () => location.pathname === address;
+  for (let tries = 0; !tries || (tries < 5 && !isThere()); tries++) await historyIsRight();
+  isLeaving = false;
+  if (isThere()) navigation.pop();
+}
+
 /** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */
 const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
   let decided: { id: number; answer: ReturnType<CanActivateFn> } | undefined;
@@ -40,7 +51,7 @@ const closeDialogFirst = oncePerNavigation(() => {
   }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
   if (isFirst) {
-    void historyIsRight().then(() => navigation.pop());
+    void leaveByArrow(navigation, router.url.split('?')[0]!);
     return false;
   }
   return navigation.mayLeave?.() ?? true;

@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import { orderWithoutAppointment } from './support/new-order';
+import { expect, openAs, people, press, test } from './support/test';
+
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+
+test('at the desk, a known car is taken in, billed and paid with the keyboard and twelve clicks', { tag: '@desktop' }, async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const { reg_number } = (await orderWithoutAppointment(page)).user_vehicle_info_response!;
+  let clicks = 0;
+  const click = async (name: string) => {
+    const button = page.getByRole('button', { name }).filter({ visible: true });
+    await expect(button).toHaveCount(1);
+    await button.click();
+    clicks++;
+  };
+  const openOrder = async () => {
+    await page.locator('app-order-card').filter({ hasText: reg_number!, visible: true }).first().getByRole('button').first().click();
+    clicks++;
+  };
+  const answer = async () => {
+    await expect(page.locator('ion-alert').getByRole('button', { name: 'YES', exact: true })).toBeFocused();
+    await page.keyboard.press('Enter');
+  };
+
+  await click('Create order');
+  await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeFocused();
+  await page.keyboard.type(reg_number!);
+  await page.keyboard.press('Enter');
+  await says(page, 'Personal Details');
+  // from field to field, and on from the last one
+  await expect(async () => {
+    await page.keyboard.press('Enter');
+    await expect(page).toHaveURL(/create-repair-order/, { timeout: 500 });
+  }).toPass();
+
+  await click('Add service');
+  const search = page.locator('ion-modal').getByRole('searchbox');
+  await expect(search).toBeFocused();
+  await page.keyboard.type('alignment');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('checkbox', { name: 'Wheel alignment' })).toBeChecked();
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await click('Continue');
+  await click('Create Repair Order');
+  await says(page, 'Order created successfully!');
+
+  await openOrder();
+  await click('In progress');
+  await answer();
+  await click('Vehicle ready');
+  await answer();
+  await click('Prepare Invoice');
+  await click('Preview Invoice');
+  await click('Create Invoice');
+  await says(page, 'Set reminder for next service');
+  await page.keyboard.press('Escape');
+  await openOrder();
+  await click('Add Payment');
+  await expect(page.getByLabel('Amount')).toBeFocused();
+  // through amount, reference and day
+  for (let field = 0; field < 3; field++) await page.keyboard.press('Enter');
+  await says(page, 'Payment added successfully');
+  expect(clicks).toBeLessThanOrEqual(12);
+});
+
+test('Escape closes a dialog and never leaves the page, and Enter loses nothing', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await page.getByRole('button', { name: 'Make' }).click();
+  const search = page.locator('ion-modal').getByRole('searchbox');
+  await expect(search).toBeFocused();
+  await page.keyboard.type('hyundai');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-modal').getByText('Hyundai i20 Petrol')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Make' })).toContainText('Hyundai');
+
+  await page.goto('/tabs/menu-screen');
+  await page.getByText('Log out').click();
+  await expect(page.locator('ion-alert').getByRole('button', { name: 'Cancel' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page.getByText('Log out')).toBeVisible();
+});

@@ -1,0 +1,19 @@
+import { isHandheld } from '#core/screen/device';
+
+const TYPED_IN = 'input, textarea, [contenteditable]';
+
+/**
+ * Puts the cursor into a field once its page or dialog has come, unless somebody types elsewhere by then. Not on phones and tablets: it
+ * would open their keyboard. To be called when `part`, in which the field stands, is drawn.
+ */
+export function beginIn(part: HTMLElement, field: () => HTMLElement | null | undefined | false): void {
+  const frame = part.closest('ion-modal') ?? part.closest('.ion-page');
+  // what comes late to a page that stands already would take the cursor from what somebody does
+  if (isHandheld() || !frame?.matches('.overlay-hidden, .ion-page-invisible')) return;
+  const begin = () => {
+    const present = document.activeElement;
+    const isTaken = frame.contains(present) && present!.matches(TYPED_IN);
+    if (!isTaken) (field() || undefined)?.focus({ preventScroll: true });
+  };
+  for (const type of ['ionModalDidPresent', 'ionViewDidEnter']) frame.addEventListener(type, begin, { once: true });
+}
