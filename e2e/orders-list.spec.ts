@@ -135,6 +135,13 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await inRange;
 
   await press(page, 'Filter');
+  await page.locator('ion-select', { hasText: 'Period' }).click();
+  await page.getByRole('radio', { name: 'Any time' }).click();
+  const atAnyTime = page.waitForRequest((request) => /oms\/order\/(?!.*date_from)/.test(request.url()));
+  await press(page, 'Apply');
+  await atAnyTime;
+
+  await press(page, 'Filter');
   await page.getByRole('radio', { name: 'Only orders on credit' }).click();
   await press(page, 'Apply');
   await expect(title(page)).toHaveText(`Total Due: ₹${money(credit_total_due)}`);

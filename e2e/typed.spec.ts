@@ -31,6 +31,13 @@ test('a page that is left open over midnight books on the new day', async ({ pag
   await page.clock.fastForward('03:00');
   await expect(day).toHaveValue('2026-12-24');
   await expect(day).toHaveAttribute('max', '2026-12-24');
+
+  await page.goto('/tabs/private/inventory-stock-in');
+  const time = page.getByLabel('Stock-in Date & Time');
+  await expect(time).toHaveValue(/^2026-12-24/);
+  await page.clock.fastForward('24:00:00');
+  await expect(time).toHaveValue(/^2026-12-25/);
+  await expect(time).toHaveAttribute('max', '2026-12-25T23:59');
 });
 
 test('whoever goes on to the next field at once stays there', async ({ page }) => {

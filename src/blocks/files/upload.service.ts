@@ -9,7 +9,7 @@ import { base64 } from '#rules/files/base64';
 import { chooseFiles } from '#core/screen/choose-files';
 import { compress } from '#rules/files/compress';
 import './icons';
-import { checkExtension, imageFileSizeExceed, isPicture, travelQuality } from '#rules/files/picture-rules';
+import { checkExtension, endingOf, imageFileSizeExceed, isPicture, travelQuality } from '#rules/files/picture-rules';
 
 const TYPES = 'image/png,image/jpeg';
 /** Photos weigh megabytes: pressed by their weight, the print of a registration paper would blur. */
@@ -44,7 +44,7 @@ export class UploadService extends offers(Files) {
   async upload(picture: Blob, options?: RequestOptions): Promise<string | undefined> {
     if (imageFileSizeExceed(picture)) return void (await this.util.alert('File Size Exceeded', 'Max file size 5MB'));
     const file_to_upload = await base64(picture);
-    return this.send({ extension: picture.type.slice('image/'.length), file_to_upload, garage_id: this.garageId }, options);
+    return this.send({ extension: endingOf(picture), file_to_upload, garage_id: this.garageId }, options);
   }
 
   protected send(request: FileUploadRequest, options?: RequestOptions): Promise<string> {

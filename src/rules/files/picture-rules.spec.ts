@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { checkExtension, imageFileSizeExceed, isPicture, travelQuality, travelSize } from './picture-rules';
+import { checkExtension, endingOf, imageFileSizeExceed, isPicture, travelQuality, travelSize } from './picture-rules';
 
 const file = (type: string, size = 1) => new Blob([new Uint8Array(size)], { type });
 
@@ -12,9 +12,15 @@ it.each([
   ['', false],
 ])('takes a file of type "%s": %s', (type, taken) => expect(isPicture(file(type))).toBe(taken));
 
-it('takes the endings of names in small letters only', () => {
+it('takes the endings of names in small letters and in capitals', () => {
   expect(['jpg', 'jpeg', 'png', 'JPG', 'gif', undefined].filter(checkExtension)).toEqual(['jpg', 'jpeg', 'png', 'JPG']);
 });
+
+it.each([
+  ['IMG_0001.JPG', 'image/jpeg', 'jpg'],
+  ['photo.jpeg', 'image/jpeg', 'jpeg'],
+  ['1000.jpg', 'image/png', 'png'],
+])('stores "%s" of type %s as "%s"', (name, type, ending) => expect(endingOf(new File([], name, { type }))).toBe(ending));
 
 it.each([
   [4000, 3000, 1024, 768],

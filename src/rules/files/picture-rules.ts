@@ -11,6 +11,10 @@ export const checkExtension = (extension = '') => ['jpg', 'jpeg', 'png'].include
 
 export const isPicture = (file: Blob) => file.type.startsWith('image/') && checkExtension(file.type.slice('image/'.length));
 
+/** How a stored picture's name ends: a JPEG as it was named itself, in small letters. */
+export const endingOf = (picture: Blob) =>
+  picture instanceof File && /\.jpg$/i.test(picture.name) && picture.type === 'image/jpeg' ? 'jpg' : picture.type.slice('image/'.length);
+
 /** A picture itself, in place of the address of a stored one. */
 export const isPictureData = (source: string) => source.startsWith('data:image/');
 

@@ -135,9 +135,11 @@ export default class CustomerDetailsPage {
     const customer = this.customer()!;
     const tag = await this.dialogs.open(tagPicker, { selectedTag: customer.tag });
     if (!tag) return;
-    const form = { ...customerForm(customer, this.storage.get('SYSTEM_COUNTRY')!), tag };
-    await this.customers.updateCustomerDetail(updateRequest(form), customer.user_id);
-    this.customer.set({ ...customer, tag });
+    // the rest may be a colleague's by now
+    const latest = await this.customers.getCustomerById(customer.user_id);
+    const form = { ...customerForm(latest, this.storage.get('SYSTEM_COUNTRY')!), tag };
+    await this.customers.updateCustomerDetail({ ...updateRequest(form), updated_at: latest.updated_at }, customer.user_id);
+    this.customer.set({ ...customer, ...latest, tag });
     await this.util.presentToast('updated Successfully', 'done');
   });
 

@@ -84,7 +84,7 @@ export default class FinancePage {
 
   readonly narrowed = computed(() => {
     const { days, vendorIds, expenseStatus } = this.shown();
-    const period = [...new Set([days.from, days.to])].map(localDay).join(' – ');
+    const period = days.to ? [...new Set([days.from, days.to])].map(localDay).join(' – ') : t('Any time');
     if (this.tab() === 'income') return [period];
     const status = expenseStatus && t(expenseStatus === 'PAID' ? text('Paid') : text('On credit'));
     return [period, ...(status ? [status] : []), ...vendorIds.map((id) => this.vendorNames().get(id) ?? '')];

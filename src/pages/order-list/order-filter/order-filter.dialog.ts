@@ -87,8 +87,11 @@ export default class OrderFilterDialog {
   readonly credit = signal<string | undefined>(undefined);
   /** Delayed orders and those by credit are listed whatever their day. */
   readonly needsNoDay = computed(() => this.filter().isDelayed || !!this.credit());
+  /** Something was chosen, or taken out: whoever applies the filter as it opened has forgotten the day. */
+  private isTouched = false;
 
   set<K extends keyof OrderFilterData>(member: K, value: OrderFilterData[K]): void {
+    this.isTouched = true;
     this.filter.update((filter) => ({ ...filter, [member]: value }));
   }
 
@@ -96,14 +99,15 @@ export default class OrderFilterDialog {
     const filter = this.filter();
     const { day, range_values } = filter;
     const isOpenRange = day === 'RANGE' && !range_values.to;
-    if (this.offers('period') && !this.needsNoDay() && (!day || isOpenRange)) {
+    if (this.offers('period') && !this.needsNoDay() && (isOpenRange || (!day && !this.isTouched))) {
       return void this.util.presentToast(day ? 'Please select Date Range' : 'Please select Date ');
     }
     const today = garageToday(this.storage.get('GARAGE_INFO')?.time_zone);
+    const named = day && day !== 'RANGE' ? daysOf(day, today) : ANY_DAYS;
     this.page.close({
       ...filter,
       day: isOpenRange ? '' : day,
-      range_values: day && day !== 'RANGE' ? daysOf(day, today) : range_values,
+      range_values: day === 'RANGE' ? range_values : named,
       isCreditOrder: this.creditChoices.find(({ value }) => value === this.credit())?.isCredit ?? null,
     });
   }

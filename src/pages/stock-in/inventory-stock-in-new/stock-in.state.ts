@@ -2,10 +2,12 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { onNewDay } from '#core/screen/on-new-day';
 import { StorageService } from '#core/session/session';
 import { draftStore } from '#core/typed/draft-store';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
+import { garageNow } from '#core/words/dates';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
@@ -69,6 +71,16 @@ export class StockInState {
       open: this.isReady() ? this.draft() : undefined,
       isTouched: this.isTouched(),
     }));
+    onNewDay(this.garage.time_zone, (former) => this.followDay(former));
+  }
+
+  /** The time at which a delivery was begun is that of the stock-in until somebody chooses another. */
+  private followDay(former: string): void {
+    const start = this.start();
+    if (this.storedId || !start?.date?.startsWith(former) || this.purchase.form().date !== start.date) return;
+    const date = garageNow(this.garage.time_zone);
+    this.start.set({ ...start, date });
+    this.purchase.set({ date });
   }
 
   async load(): Promise<void> {
