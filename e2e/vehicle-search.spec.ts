@@ -21,8 +21,9 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await expect(search).toHaveCount(1);
   const rows = page.locator('.vm-person').filter({ visible: true });
   await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
+  // Enter would open the only one at once
   await search.fill('01zz0077');
-  await search.press('Enter');
+  await press(page, 'Search');
   await press(page, 'Try again');
   await expect(rows).toHaveText(/Tata Curvv.*KA01ZZ0077/);
 
@@ -38,7 +39,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await search.press('Enter');
   await expect(page.getByText('No vehicles found')).toBeVisible();
   await search.fill(vehicle.vin_number);
-  await search.press('Enter');
+  await press(page, 'Search');
   await failNext(page, { method: 'GET', path: 'customer/customer/:id', status: 500 });
   await page.getByRole('button', { name: 'Tata Curvv' }).dblclick();
   await expect(page.getByText('No Orders Found')).toBeVisible();
