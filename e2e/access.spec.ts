@@ -47,7 +47,11 @@ test('screen readers and keyboards find their way through lists', { tag: '@sizes
 
 test('screen readers and keyboards find their way through the work on an order', { tag: '@sizes' }, async ({ page }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&include_customer=true');
+  const { orders } = await send<{ orders: Order[] }>(
+    page,
+    'GET',
+    'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&include_customer=true',
+  );
   const order = orders[0]!;
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order;
   const works = {

@@ -25,7 +25,7 @@ export function usePlainIcons(svgs: Record<string, string>): void {
 export function hideNamelessIcons(): void {
   const define = customElements.define.bind(customElements);
   customElements.define = (name, element, options) => {
-    const icon = element.prototype as HTMLElement & { connectedCallback?(): void };
+    const icon = element.prototype as HTMLElement & { connectedCallback?: (this: HTMLElement) => void };
     const { connectedCallback } = icon;
     if (name === 'ion-icon')
       icon.connectedCallback = function () {

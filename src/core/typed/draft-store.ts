@@ -77,7 +77,8 @@ export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', sub
       const name = `${subject} ${at}`;
       const look = () => {
         const drafts = storage.get(key) ?? {};
-        if (name !== own && name in drafts && (drafts[name]?.isStored ?? true)) tell();
+        const isStored = drafts[name] === null || drafts[name]?.isStored;
+        if (name !== own && isStored) tell();
       };
       look();
       addEventListener('storage', look);
