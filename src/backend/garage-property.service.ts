@@ -36,7 +36,7 @@ export class GaragePropertyService extends offers(Garages) {
     return { ...edited };
   }
 
-  private keep(garageId: number, properties: Promise<GarageProperties>) {
+  private readonly keep = (garageId: number, properties: Promise<GarageProperties>) => {
     const known = { garageId, properties, asked: Date.now() };
     this.known = known;
     properties.then(
@@ -47,5 +47,5 @@ export class GaragePropertyService extends offers(Garages) {
         if (this.known === known) this.known = undefined;
       },
     );
-  }
+  };
 }

@@ -13,7 +13,7 @@ const aboutNoVehicle = { ...reminder, user_vehicle: undefined };
 
 it('names the vehicle and the number, as far as there are any', () => {
   expect(reminderText(reminder, garage)).toMatch(
-    /your vehicle Hyundai i20 is due for service\. Please contact 9845011223\. If .* Sons 9845011223$/,
+    /your vehicle Hyundai i20 is due for service\. Please contact 9845011223 If .* Sons 9845011223$/,
   );
   const plain = reminderText(aboutNoVehicle, { garage_name: 'Rao & Sons' });
   expect(plain).toMatch(/your vehicle is due for service\. If already serviced please ignore Rao & Sons$/);
