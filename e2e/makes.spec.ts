@@ -11,6 +11,9 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await press(page, 'Create Vehicle Model');
   await expect(page.getByText('Please Select Brand')).toHaveCount(2);
   await page.locator('button.vm-pick', { hasText: 'Choose Make' }).click();
+  await dialog(page).getByRole('searchbox').fill('Kaveri');
+  await expect(dialog(page).getByRole('radio')).toHaveText(['Other']);
+  await dialog(page).getByRole('searchbox').fill('');
   await dialog(page).getByRole('radio', { name: 'Tata' }).click();
   await expect(rows(page).filter({ hasText: 'Tata' }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit', exact: true }).filter({ visible: true })).toHaveCount(0);

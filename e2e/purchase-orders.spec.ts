@@ -68,7 +68,7 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await page.getByPlaceholder('Search by PO number').fill(String(approved.purchase_order_id));
   await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
   await row(approved).click();
-  await expect(page.getByRole('button', { name: 'StockIn' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Stock In' })).toBeVisible();
 });
 
 test('the older list decides in a dialog; who only keeps the stock may not', async ({ page }) => {
@@ -125,7 +125,7 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   await page.goto(LIST);
   await page.getByText('Approved', { exact: true }).click();
   await page.getByRole('button', { name: `#${id}` }).click();
-  await press(page, 'StockIn');
+  await press(page, 'Stock In');
   await receive();
   await page.waitForURL('**/inventory/**');
   // the page of somebody who came too late

@@ -40,7 +40,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await rowOf(first!, service).click();
   await comment.fill('Hose is new');
   await page.getByRole('button', { name: 'Clock In' }).dblclick();
-  await expect(page.getByText(`Service: ${service} Clockin Successful`)).toBeVisible();
+  await expect(page.getByText(`${service}: clocked in successfully`)).toBeVisible();
   await expect(page.getByText('Check the hoses')).toBeVisible();
   faults.splice(0);
 
@@ -72,7 +72,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await expect(page.getByText(`${part.quantity}${part.part_name} consumed successfully`)).toBeVisible();
 
   await page.getByRole('button', { name: 'Clock Out' }).dblclick();
-  await expect(page.getByText(`Order: #${second!.external_order_id} ClockOut Successful`)).toBeVisible();
+  await expect(page.getByText(`Order #${second!.external_order_id}: clocked out successfully`)).toBeVisible();
   await expect(clock).toHaveText('00:00:00');
 
   const logsOf = (order: Order) => send<WorkLogGroup[]>(page, 'GET', `oms/activity_log/service_group?order_id=${order.order_id}`);

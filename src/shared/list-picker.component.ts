@@ -78,6 +78,8 @@ export class ListPickerComponent<T extends object> {
   readonly sought = model('');
   /** From how many characters on it is searched for. */
   readonly least = input(1);
+  /** Rows that are offered where nothing else is found. */
+  readonly isLastResort = input<(row: T) => boolean>(() => false);
   /** The list is asked for what is searched for; others are searched on the screen. */
   readonly asked = input(false, { transform: booleanAttribute });
 
@@ -96,7 +98,9 @@ export class ListPickerComponent<T extends object> {
   readonly footer = contentChild(IonFooter);
   readonly shown = computed(() => {
     const rows = this.list().rows();
-    return this.asked() ? rows : matching(rows, this.sought(), (row) => String(row[this.label()] ?? ''));
+    if (this.asked()) return rows;
+    const found = matching(rows, this.sought(), (row) => String(row[this.label()] ?? ''));
+    return found.length ? found : rows.filter(this.isLastResort());
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
 

@@ -15,6 +15,7 @@ import { type VehicleBrand, VehicleService } from '#backend/vehicles';
       [heading]="t('Select Brand')"
       [list]="brands"
       [chosenId]="page.params.selectedId"
+      [isLastResort]="isOther"
       (choose)="page.close($event)"
     />
   `,
@@ -25,6 +26,8 @@ export default class SelectBrandDialog {
   readonly t = t;
 
   readonly brands = wholeList(() => this.vehicles.getAllBrand());
+  /** Takes in a car of a make that isn't listed. */
+  readonly isOther = ({ brand_name }: VehicleBrand) => brand_name === 'Other';
 
   constructor() {
     void this.brands.reload();
