@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockPurchase } from '#backend/stock-in';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, goOn, openAs, people, press, send, test } from './support/test';
 
@@ -154,6 +156,46 @@ test('a delivery that was ordered comes into stock once, though the connection g
   await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page).toHaveURL(/inventory\//);
+});
+
+test('parts go back to their vendor once, though the page below is missing with the connection', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/customer');
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Tow bar', type: 'SPARE' });
+  const { garage_vendor_id: vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', {
+    garage_id: 1,
+    vendor_name: 'Acme',
+  });
+  const [bought] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id,
+    purchase_date: '2026-03-05T04:50:30',
+    payment_amount: 500,
+    expenses: [],
+    purchase_items: [{ part_id, purchase_quantity: 5, purchase_price: 100 }],
+  });
+  const { purchase_order_id } = bought!;
+  await openWith(page, '/expense-vendor-memo', { purchase_order_id });
+  await press(page, 'Create Vendor Memo');
+  await page.waitForURL('**/vendor-part-return/**');
+  await page.reload();
+  await press(page, 'Select parts to refund');
+  await page.locator('ion-modal').getByText('Tow bar (5)').click();
+  await press(page, 'Choose');
+  await page.getByRole('textbox', { name: 'Return qty' }).fill('1');
+  await page.route('**/api/oms/vendor_credit_note*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    const response = await route.fetch();
+    connection.isLost = true;
+    await route.fulfill({ response });
+  });
+  await press(page, 'Return');
+  await expect(page.getByText('Items returned successfully')).toBeVisible();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  connection.isLost = false;
+  await press(page, 'Return');
+  await expect(page).toHaveURL(/expense-vendor-memo/);
+  expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 4 }]);
 });
 
 test('a calendar whose code failed opens once there is a connection', async ({ page }) => {

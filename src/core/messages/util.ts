@@ -47,10 +47,12 @@ const PATIENCE = 1000;
 
 /** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
 function showPlainly(message: string): HTMLElement {
+  const former = [...document.querySelectorAll('.vm-notice')].at(-1);
   const notice = document.body.appendChild(document.createElement('div'));
   notice.className = 'vm-notice';
   notice.role = 'status';
   notice.textContent = message;
+  if (former) notice.style.bottom = `${innerHeight - former.getBoundingClientRect().top + 8}px`;
   return notice;
 }
 

@@ -25,7 +25,7 @@ export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unk
       open = way as Way;
     }
     await open();
-    // whoever comes back begins anew
-    open = undefined;
+    // whoever comes back begins anew; a page that leads back is done, though it may stand until there is a connection
+    if (next) open = undefined;
   });
 }

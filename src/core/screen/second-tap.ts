@@ -1,7 +1,7 @@
 const MOMENT = 400;
 /** A finger doesn't come down twice on the same pixel. */
 const NEAR = 24;
-const CLOSING = ['ionModalWillDismiss', 'ionAlertWillDismiss', 'ionActionSheetWillDismiss'];
+const CLOSING = ['ionModalWillDismiss', 'ionAlertWillDismiss', 'ionActionSheetWillDismiss', 'ionPopoverWillDismiss'];
 
 /**
  * A second tap on what closes a dialog would press what lies beneath: for a moment it does nothing at the same place. Keys, and taps
@@ -16,7 +16,8 @@ export function ignoreSecondTaps(): void {
     if (!tap.detail) return;
     // a mouse's clicks are counted; touch screens count each tap as the first
     const isCounted = tap.detail > 1 || tap.pointerType === 'touch';
-    const isSecond = isCounted && closed && performance.now() - closed.at < MOMENT;
+    // when it was tapped: a busy phone tells it later
+    const isSecond = isCounted && closed && tap.timeStamp - closed.at < MOMENT;
     const isNear = closed && Math.hypot(tap.clientX - closed.tap.clientX, tap.clientY - closed.tap.clientY) < NEAR;
     if (isSecond && isNear) {
       tap.preventDefault();

@@ -132,3 +132,16 @@ it('asks nobody about what he stored himself, before a reload or without an answ
   expect(edited.form().name).toBe('Asha');
   expect(keepsMine).not.toHaveBeenCalled();
 });
+
+it('stores the former value again when another one was sent without an answer', async () => {
+  keepsMine.mockReset();
+  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+  edited.set({ name: 'Usha' });
+  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  edited.set({ name: 'Asha' });
+  const latest = edited.latest();
+  answers[0]!.resolve({ name: 'Usha', city: 'Delhi' });
+  await latest;
+  expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi' });
+  expect(keepsMine).not.toHaveBeenCalled();
+});

@@ -48,7 +48,7 @@ export class EditedRecord<R, F extends object> {
   /** What the typed members took the place of: another value that is stored by now is somebody else's. */
   private readonly replaced;
   /** Without an answer nobody knows whether it is stored. */
-  private sent?: F;
+  private readonly sent = signal<F | undefined>(undefined);
   private readonly util = inject(UtilService);
   private reading?: Promise<R>;
 
@@ -61,7 +61,9 @@ export class EditedRecord<R, F extends object> {
     this.stored = computed(() => source.toForm(this.held()));
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
     this.typed = computed(() => {
-      const changed = changedMembers(this.form(), this.stored());
+      const [form, sent] = [this.form(), this.sent()];
+      // the former value, typed again, corrects what may be stored by now
+      const changed = { ...changedMembers(form, this.stored()), ...(sent && changedMembers(form, sent)) };
       return Object.keys(changed).length ? changed : undefined;
     });
     const { replaced: kept } = page.params;
@@ -105,7 +107,8 @@ export class EditedRecord<R, F extends object> {
     const stored = this.stored();
     const names = Object.keys(changedMembers(this.replaced(), stored)) as (keyof F)[];
     const changed = Object.fromEntries(names.map((name) => [name, stored[name]])) as Partial<F>;
-    const theirs = this.sent ? changedMembers(changed, this.sent) : changed;
+    const sent = this.sent();
+    const theirs = sent ? changedMembers(changed, sent) : changed;
     if (!Object.keys(theirs).length) return;
     const texts = written(Object.values(theirs)).join(', ');
     const keepsMine = await this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
@@ -116,10 +119,13 @@ export class EditedRecord<R, F extends object> {
 
   /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
   async sending<T>(change: Promise<T>): Promise<T> {
-    this.sent = this.form();
+    const before = this.sent();
+    this.sent.set(this.form());
     try {
       return await change;
     } catch (error) {
+      // refused: nothing of it is stored
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) this.sent.set(before);
       if (isOutdated(error)) this.refresh();
       throw error;
     }
@@ -134,12 +140,13 @@ export class EditedRecord<R, F extends object> {
     this.replaced();
     const typed = this.typed();
     const { merge, toForm } = this.source;
-    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record), this.sent) : typed);
+    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record), this.sent()) : typed);
     if (merge) this.replaced.set({});
   }
 
   /** What was typed is stored now. */
   take(record: R): void {
+    this.sent.set(undefined);
     this.show(record);
     this.page.keep({ typed: undefined, replaced: undefined });
   }

@@ -166,7 +166,8 @@ export class PartPicker {
   /** A part that the catalogue lacks is created here and is chosen then. */
   create = guard(async () => {
     const part = await this.dialogs.open(partForm, { name: this.sought().trim() });
-    if (!part) return;
+    // it may be stored all the same, but for its first stock
+    if (!part) return void (await this.list.refresh());
     if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));
     // the whole list is shown again, and begins with the new part

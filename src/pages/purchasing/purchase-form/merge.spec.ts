@@ -55,11 +55,14 @@ it("takes what it stored itself, of which no answer came, for nobody else's", ()
   expect(merged({ typed, before, stored }, true)).toEqual({ typed: { comment: 'today', lines: stored.lines }, contested: [] });
 });
 
-it('keeps a correction of what it sent without an answer', () => {
+it.each([
+  ['tomorrow', 50],
+  ['soon', 4],
+])('keeps a correction of what it sent without an answer: %s, %s', (comment, quantity) => {
   const sent = { ...before, comment: 'today', lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
-  const typed = { comment: 'tomorrow', lines: [{ ...hornLine!, quantity: '50' }, tyreLine!, bulbLine!] };
+  const typed = { comment, lines: [{ ...hornLine!, quantity: String(quantity) }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, { ...tyre, quantity: 2 }, bulb], { comment: 'today' });
   const { typed: result, contested } = merged({ typed, before, stored, sent }, true);
   expect(contested).toEqual([]);
-  expect([result.comment, ...itemsOf({ ...stored, ...result }, true).map(({ quantity }) => quantity)]).toEqual(['tomorrow', 50, 2, 1]);
+  expect([result.comment, ...itemsOf({ ...stored, ...result }, true).map(({ quantity }) => quantity)]).toEqual([comment, quantity, 2, 1]);
 });

@@ -31,30 +31,34 @@ interface Forms {
   sent?: PurchaseFields;
 }
 
-/** What was typed here, around what others stored meanwhile. What was corrected after a lost answer isn't held against somebody else. */
-export function merged({ sent, ...forms }: Forms, knowsTaxes: boolean): Merged {
-  const result = join(forms, knowsTaxes);
-  if (!sent || !result.contested.length) return result;
-  const ownFirst = join({ ...forms, before: sent }, knowsTaxes);
-  return ownFirst.contested.length < result.contested.length ? ownFirst : result;
-}
-
-function join({ typed, before, stored }: Forms, knowsTaxes: boolean): Merged {
+/** What was typed here, around what others stored meanwhile. */
+export function merged({ typed, before, stored, sent = before }: Forms, knowsTaxes: boolean): Merged {
   const contested: string[] = [];
   const result = { ...typed };
+  // what this form sent without an answer is nobody else's change where it is what is stored now
+  const knownOf = <T>(valueOf: (fields: PurchaseFields) => T) => valueOf(valueOf(sent) === valueOf(stored) ? stored : before);
 
-  const [mine, known, now] = [typed.vendor, before.vendor, stored.vendor].map((vendor) => vendor?.garage_vendor_id);
-  if (mine && now !== known && now !== mine) {
+  const vendorOf = ({ vendor }: Partial<PurchaseFields>) => vendor?.garage_vendor_id;
+  const [mine, now] = [vendorOf(typed), vendorOf(stored)];
+  if (mine && now !== knownOf(vendorOf) && now !== mine) {
     contested.push(text('Vendor'));
     delete result.vendor;
   }
-  if (typed.comment !== undefined && stored.comment !== before.comment && stored.comment !== typed.comment) {
+  if (typed.comment !== undefined && stored.comment !== knownOf(({ comment }) => comment) && stored.comment !== typed.comment) {
     contested.push(text('Comment'));
     result.comment = [stored.comment, typed.comment].filter(Boolean).join('\n');
   }
   if (!typed.lines) return { typed: result, contested };
 
-  const lines = joinedRows([byPart({ ...before, ...typed }, knowsTaxes), byPart(before, knowsTaxes), byPart(stored, knowsTaxes)]);
+  const rowsOf = (fields: PurchaseFields) => byPart(fields, knowsTaxes);
+  const [was, tried, is] = [rowsOf(before), rowsOf(sent), rowsOf(stored)];
+  const known = new Map(
+    [...new Set([...was.keys(), ...is.keys()])].flatMap((key) => {
+      const row = (tried.get(key)?.facts === is.get(key)?.facts ? is : was).get(key);
+      return row ? [[key, row] as const] : [];
+    }),
+  );
+  const lines = joinedRows([rowsOf({ ...before, ...typed }), known, is]);
   result.lines = lines.rows;
   contested.push(...lines.contested.map(nameOf));
   return { typed: result, contested };

@@ -171,7 +171,8 @@ export default class VendorPartReturnPage {
     return this.shortStock.allows(going.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity })));
   }
 
-  giveBack = storeAndOpen('InventoryNewPage', async () => {
+  private readonly next = this.page.params.screen ? 'InventoryNewPage' : undefined;
+  giveBack = storeAndOpen(this.next, async () => {
     const fault = this.returned().flatMap(({ line }) => returnFault(line, this.typedOf(line.part_id)) ?? [])[0];
     if (fault) return this.util.presentToast(fault);
     if (!(await this.isOnShelf())) return;
@@ -187,8 +188,7 @@ export default class VendorPartReturnPage {
     }
     this.isStored.set(true);
     void this.util.presentToast('Items returned successfully', 'done');
-    if (!this.page.params.screen) return this.page.close();
     this.page.forgetKept();
-    return () => this.navigation.setRoot('InventoryNewPage');
+    return async () => (this.next ? this.navigation.setRoot(this.next) : this.page.close());
   });
 }
