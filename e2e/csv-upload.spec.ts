@@ -34,7 +34,7 @@ test('a table of parts is uploaded once, its faults are told row by row, and wha
   await failNext(page, { method: 'POST', path: 'oms/ho/csv', delay_ms: 500 });
   await page.getByRole('button', { name: 'Upload', exact: true }).filter({ visible: true }).dblclick();
   await press(page, 'Part and Battery');
-  await expect(page.getByText('File uploaded successfully,please check after 15 minutes')).toBeVisible();
+  await expect(page.getByText('File uploaded successfully, please check after 15 minutes')).toBeVisible();
   await press(page, 'Ok');
   expect(await uploads(page)).toHaveLength(1);
   // the list follows by itself

@@ -111,7 +111,7 @@ test('the way to a customer is known without a map', async ({ page, context }) =
   }).toPass();
   const dialog = page.locator('ion-modal');
   await expect(dialog.getByText('The map is not available')).toBeVisible();
-  await dialog.getByLabel('Address').fill('12 Temple Road, "A&B" #3');
+  await dialog.getByLabel('Address', { exact: true }).fill('12 Temple Road, "A&B" #3');
   const coordinates = dialog.getByLabel('Latitude, longitude');
   await coordinates.fill('12.5');
   await press(page, 'Done');

@@ -29,7 +29,11 @@ for (const isReloaded of [false, true])
   test(`Back and Forward work in browsers without the Navigation API${isReloaded ? ', also after a reload' : ''}`, async ({ page }) => {
     await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'));
     await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
-    const reload = async () => isReloaded && page.reload();
+    const reload = async () => {
+      if (!isReloaded) return;
+      await page.reload();
+      await expect(page.locator('.ion-page ion-content').first()).toBeVisible();
+    };
 
     await page.goto('http://elsewhere.test/');
     await openAs(page, people.anita, '/customer');

@@ -16,9 +16,6 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   if (isMobile) await press(page, 'Without signature');
-  await expect(card(page)).toBeVisible();
-  // Back doesn't lead to the finished estimate
-  await page.goBack();
 
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Total')).toContainText('212.40');

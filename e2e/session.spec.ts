@@ -196,10 +196,12 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await openAs(page, people.anita);
   await openMenu(page);
   await page.getByText('My garage').click();
-  await page.getByRole('button', { name: 'Add new service' }).click();
-  await page.getByPlaceholder('Name', { exact: true }).fill('Wash');
+  await page.getByText('Bays').click();
+  await press(page, 'Add New Bay');
+  await page.getByLabel('Name').fill('Wash');
   await back();
-  await expect(page.getByPlaceholder('Name', { exact: true })).toHaveCount(0);
+  await expect(page.getByLabel('Name')).toHaveCount(0);
+  await back();
   await back();
   await expect(page).toHaveURL(/tabs\/menu-screen$/);
   await page.getByRole('tab', { name: 'Home' }).click();

@@ -16,10 +16,13 @@ export async function takeOnlyHit(field: HTMLInputElement): Promise<void> {
   const frame = field.closest('.vm-search') ?? field.closest('ion-modal, .ion-page')!;
   for (let count = 0; count < PATIENCE && !frame.querySelector(LOADING); count++) await nextFrame();
   while (frame.querySelector(LOADING)) await nextFrame();
-  if (field.value !== value || document.activeElement !== field) return;
-  const hits = [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
-  if (hits.length !== 1 || hits[0]!.matches(TICKED)) return;
-  hits[0]!.click();
+  const hits = () => [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
+  const isTheOne = () => field.value === value && document.activeElement === field && hits().length === 1;
+  // on a busy device the field and the rows settle a moment later
+  for (let count = 0; count < PATIENCE && !isTheOne(); count++) await nextFrame();
+  const [hit] = hits();
+  if (!isTheOne() || hit!.matches(TICKED)) return;
+  hit!.click();
   // where several are ticked, the next one is typed in its place
   field.select();
 }

@@ -24,7 +24,7 @@ async function leaveByArrow(navigation: NavigationService, address: string): Pro
   const isThere = () => location.pathname === address;
   for (let tries = 0; !tries || (tries < 5 && !isThere()); tries++) await historyIsRight();
   isLeaving = false;
-  if (isThere()) navigation.pop();
+  if (isThere()) navigation.leaveRoot();
 }
 
 /** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */

@@ -26,9 +26,11 @@ export class ErrorHandlerService {
     const expired = SESSION_ENDS.includes(text);
     // an answer to a former session doesn't end the present one
     if (expired && token !== this.storage.get('AUTH_INFO')?.access_token) return;
-    await this.util.presentToast(text);
-    if (!expired) return;
+    const told = this.util.presentToast(text);
+    if (!expired) return told;
+    // whoever loads the app again meanwhile finds it signed out
     this.storage.clearAll();
+    await told;
     const navigation = this.injector.get(NavigationService);
     // a sign-in page whose own questions are refused would open itself again without end
     if (navigation.isAt('GlobalSigninPage')) return;

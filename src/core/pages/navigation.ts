@@ -72,12 +72,18 @@ export class NavigationService {
   /** Goes through the browser's history, which keeps the parameters of the page below. */
   pop(): void {
     const { back } = this;
-    if (back && !this.isAt(back, entryNow().below ?? '')) return void this.backTo(back);
-    // a page of several steps goes back to the step before
-    if (this.isRoot) return void this.mayLeave?.();
+    if (this.isRoot || (back && !this.isAt(back, entryNow().below ?? ''))) return this.leaveRoot();
     if (!placeNow()) return void this.leaveForStart();
     this.popping = true;
     this.stack.back();
+  }
+
+  /** Does what the arrow of a page does below which all is finished. */
+  leaveRoot(): void {
+    const { back } = this;
+    if (back) void this.backTo(back);
+    // a page of several steps goes back to the step before
+    else void this.mayLeave?.();
   }
 
   private async leaveForStart(): Promise<void> {
