@@ -16,8 +16,11 @@ export async function takeOnlyHit(field: HTMLInputElement): Promise<void> {
   const frame = field.closest('.vm-search') ?? field.closest('ion-modal, .ion-page')!;
   for (let count = 0; count < PATIENCE && !frame.querySelector(LOADING); count++) await nextFrame();
   while (frame.querySelector(LOADING)) await nextFrame();
+  const rows = () => [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
+  // the spinner may go some frames before the answers are drawn
+  for (let count = 0; count < PATIENCE && !rows().length; count++) await nextFrame();
   if (field.value !== value || document.activeElement !== field) return;
-  const hits = [...frame.querySelectorAll<HTMLElement>(ROWS)].filter((row) => isAfter(row, field));
+  const hits = rows();
   if (hits.length !== 1 || hits[0]!.matches(TICKED)) return;
   hits[0]!.click();
   // where several are ticked, the next one is typed in its place
