@@ -198,9 +198,9 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await page.getByText('My garage').click();
   await page.getByText('Bays').click();
   await press(page, 'Add New Bay');
-  await page.getByLabel('Name').fill('Wash');
+  await expect(page.getByText('Create New Bay')).toBeVisible();
   await back();
-  await expect(page.getByLabel('Name')).toHaveCount(0);
+  await expect(page.getByText('Create New Bay')).toHaveCount(0);
   await back();
   await back();
   await expect(page).toHaveURL(/tabs\/menu-screen$/);

@@ -24,9 +24,14 @@ export class AppointmentActionsService {
 
   /** Undefined when the user decided against it. A customer whose appointment was confirmed hears of every change. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
-    const ways = appointment_status === 'CONFIRMED' ? [YES, TELLS] : [YES];
-    const way = await this.util.decide('Are you sure you want to change status?', ways, 'NO');
-    return way && this.change(appointment, { appointment_status }, way === TELLS || appointment.appointment_status === 'CONFIRMED');
+    const question = text('Are you sure you want to change status?');
+    const way =
+      appointment_status === 'CONFIRMED'
+        ? await this.util.decide(question, [YES, TELLS], 'NO')
+        : (await this.util.confirm('', question, YES, 'NO', true)) && YES;
+    return way
+      ? this.change(appointment, { appointment_status }, way === TELLS || appointment.appointment_status === 'CONFIRMED')
+      : undefined;
   }
 
   /** The vehicle has come: an order is made of what was booked. */
