@@ -8,12 +8,16 @@ const TYPED_IN = 'input, textarea, [contenteditable]';
  */
 export function beginIn(part: HTMLElement, field: () => HTMLElement | null | undefined | false): void {
   const frame = part.closest('ion-modal') ?? part.closest('.ion-page');
-  // what comes late to a page that stands already would take the cursor from what somebody does
-  if (isHandheld() || !frame?.matches('.overlay-hidden, .ion-page-invisible')) return;
+  if (isHandheld() || !frame) return;
   const begin = () => {
     const present = document.activeElement;
     const isTaken = frame.contains(present) && present!.matches(TYPED_IN);
     if (!isTaken) (field() || undefined)?.focus({ preventScroll: true });
   };
+  if (!frame.matches('.overlay-hidden, .ion-page-invisible')) {
+    // what comes late to a page that stands already must not take the cursor from what somebody does
+    if (document.activeElement === document.body) begin();
+    return;
+  }
   for (const type of ['ionModalDidPresent', 'ionViewDidEnter']) frame.addEventListener(type, begin, { once: true });
 }
