@@ -195,7 +195,10 @@ test('parts go back to their vendor once, though the page below is missing with 
   connection.isLost = false;
   await press(page, 'Return');
   await expect(page).toHaveURL(/expense-vendor-memo/);
-  expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 4 }]);
+  // the missing page may take a new start of the app
+  await expect(async () => {
+    expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 4 }]);
+  }).toPass();
 });
 
 test('a calendar whose code failed opens once there is a connection', async ({ page }) => {

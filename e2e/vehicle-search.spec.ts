@@ -67,8 +67,8 @@ test("a vehicle's history tells what was done, and its order when it should come
     await send(page, 'PUT', `customer/reminder/${reminder_id}`, { garage_id: 1, service_availed: true });
   const { reg_number } = order.user_vehicle_info_response!;
   await page.getByRole('searchbox').fill(reg_number!);
+  // the only hit is opened
   await page.getByRole('searchbox').press('Enter');
-  await page.locator('.vm-person .vm-cover').first().click();
 
   const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
   await expect(visit).toContainText(/★★☆☆☆.*"Slow".*"Late"/);
