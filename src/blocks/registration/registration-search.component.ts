@@ -19,6 +19,7 @@ import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 import './icons';
+import { LeftOffComponent } from '#shared/left-off.component';
 
 export interface Sought {
   by: 'reg_number' | 'customer_name';
@@ -49,6 +50,7 @@ const asTyped = (text: string) => text;
 @Component({
   selector: 'app-registration-search',
   imports: [
+    LeftOffComponent,
     FormsModule,
     RewriteDirective,
     SearchFieldDirective,

@@ -3,9 +3,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
@@ -22,10 +19,12 @@ import { RegistrationService } from '#blocks/registration/registration.service';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { RegistrationState } from './registration.state';
+import { LeftOffComponent } from '#shared/left-off.component';
 
 /** Takes down a new customer with a vehicle, without an order. */
 @Component({
   imports: [
+    LeftOffComponent,
     CustomerFormComponent,
     HeaderComponent,
     RegistrationFieldsComponent,
@@ -34,9 +33,6 @@ import { RegistrationState } from './registration.state';
     IonCard,
     IonContent,
     IonFooter,
-    IonIcon,
-    IonItem,
-    IonLabel,
   ],
   providers: [RegistrationState],
   templateUrl: './add-customer.page.html',

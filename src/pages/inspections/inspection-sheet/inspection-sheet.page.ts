@@ -4,8 +4,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { isDesktop, openLink } from '#core/screen/device';
@@ -31,6 +29,7 @@ import type { Checkpoint, Section } from './sheet';
 import { mayEdit, sheetActions } from './sheet-rules';
 import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
+import { LeftOffComponent } from '#shared/left-off.component';
 
 /** Rows are drawn by so many: the first ones fill the screen, and between the others there is time for a tap. */
 const AT_ONCE = 12;
@@ -40,6 +39,7 @@ const NOTIFY = text('Yes & notify for Approval');
 /** A vehicle is inspected by a checklist; what needs work is proposed to the customer, and what is approved goes into a repair order. */
 @Component({
   imports: [
+    LeftOffComponent,
     CheckpointRowComponent,
     HeaderComponent,
     LinkedItemsComponent,
@@ -50,8 +50,6 @@ const NOTIFY = text('Yes & notify for Approval');
     IonContent,
     IonFooter,
     IonIcon,
-    IonItem,
-    IonLabel,
   ],
   providers: [SheetState, SheetStore, DecisionsService, ConversionService],
   templateUrl: './inspection-sheet.page.html',

@@ -4,7 +4,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
@@ -20,11 +19,12 @@ import { currencyPicker } from '#pages/finance/dialogs';
 import { purchaseOrderPicker } from '#pages/purchasing/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { StockInState } from './stock-in.state';
+import { LeftOffComponent } from '#shared/left-off.component';
 
 /** From whom the parts come, and what the invoice says beside them. */
 @Component({
   selector: 'app-invoice-step',
-  imports: [DayFieldComponent, FormsModule, IonCard, IonIcon, IonInput, IonItem, IonLabel, IonToggle, PicturesCardComponent],
+  imports: [LeftOffComponent, DayFieldComponent, FormsModule, IonCard, IonIcon, IonInput, IonItem, IonToggle, PicturesCardComponent],
   templateUrl: './invoice-step.component.html',
 })
 export class InvoiceStepComponent {
