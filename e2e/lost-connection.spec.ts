@@ -215,6 +215,21 @@ test('a calendar whose code failed opens once there is a connection', async ({ p
   expect(connection.starts).toBe(1);
 });
 
+test('a part of a page whose code failed comes with a tap once there is a connection', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/preferences');
+  connection.isLost = true;
+  await page.getByText('Terms of invoices').click();
+  const again = page.getByRole('button', { name: 'Try again' });
+  await again.click();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  connection.isLost = false;
+  await again.click();
+  await expect(again).toBeHidden();
+  await page.getByText('Terms of invoices').click();
+  await expect(page.getByRole('textbox', { name: 'Terms of invoices' })).toBeVisible();
+});
+
 test('what is fetched ahead waits as long as the connection is lost', async ({ page }) => {
   const connection = await playConnection(page);
   const fetched = new Set<string>();

@@ -18,9 +18,11 @@ const stockOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]?.running_stock ?? 0;
 
 async function addExpense(page: Page, head: string, amount: string): Promise<void> {
+  const expenses = page.locator('app-purchase-expenses');
+  const before = await expenses.getByLabel('Amount').count();
   await press(page, 'EXPENSE');
   await page.locator('ion-modal').getByText(head).click();
-  const expenses = page.locator('app-purchase-expenses');
+  await expect(expenses.getByLabel('Amount')).toHaveCount(before + 1);
   await expenses.getByLabel('Amount').last().fill(amount);
   await expenses.getByRole('button', { name: 'Tax %' }).last().click();
   await page.locator('ion-modal').getByText('18 %').first().click();

@@ -11,6 +11,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { LoadAnewComponent } from '#shared/load-anew.component';
 import { StartBackendService } from '#backend/start.service';
 import { TermsEditorComponent } from './terms-editor.component';
 
@@ -28,7 +29,7 @@ const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(
 /** What stands under every estimate and every invoice of the garage. */
 @Component({
   selector: 'app-terms',
-  imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, TermsEditorComponent],
+  imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, LoadAnewComponent, TermsEditorComponent],
   template: `
     @for (one of documents; track one.terms) {
       <ion-card>
@@ -37,10 +38,12 @@ const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(
           <ion-icon slot="end" [name]="open()[one.terms] ? 'chevron-up' : 'chevron-down'" />
         </ion-item>
         @if (open()[one.terms]) {
-          @defer {
+          @defer (on immediate) {
             <app-terms-editor [label]="t(one.label)" [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
           } @placeholder {
             <ion-card-content class="vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></ion-card-content>
+          } @error {
+            <app-load-anew />
           }
           <ion-card-content class="vm-bar vm-centre">
             <ion-button size="small" (click)="save(one.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>

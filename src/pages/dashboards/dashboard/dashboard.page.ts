@@ -15,6 +15,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { HomeService } from '#backend/home.service';
 import { InspectionService } from '#backend/inspections';
 import type { OrderStatus } from '#backend/words';
+import { LoadAnewComponent } from '#shared/load-anew.component';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { statusColor } from '#rules/orders/status';
@@ -34,7 +35,7 @@ interface Figures {
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
   // the search is named here itself: within a list of imports it wouldn't be loaded later
-  imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar],
+  imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, LoadAnewComponent],
   templateUrl: './dashboard.page.html',
 })
 export default class DashboardPage {
