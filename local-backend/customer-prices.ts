@@ -1,7 +1,8 @@
 import { bodyList, deletes, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search, textFit } from './engine/filters';
+import { among, textFit } from './engine/filters';
+import { search } from './engine/search';
 import { kind, numbers, read, text, type RecordOf } from './engine/records';
 import { checkOffer, offerFault } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';

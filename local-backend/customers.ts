@@ -3,15 +3,16 @@ import { round } from '#rules/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
-import { among, oldestFirst, plateFit, search, tenOf, textFit, where } from './engine/filters';
+import { among, lookingAt, plateFit, textFit } from './engine/filters';
+import { briefs, choose, lookThrough, oldestFirst, search, tenOf } from './engine/search';
 import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
 import { checkPercent } from './price-limits';
-import { credit, type Credit, customer, customerView, insurer } from './records/customers';
+import { credit, type Credit, customer, type Customer, customerView, insurer } from './records/customers';
 import { invoice } from './records/invoices';
 import { creditUsed, sideOf } from './records/order-view';
-import { order } from './records/orders';
+import { insuredOrders, order } from './records/orders';
 import { userCar } from './records/vehicles';
 import { insurers } from './world';
 
@@ -27,29 +28,38 @@ function updateCustomer(call: Call) {
 const withValues = <T extends object>(record: T) =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Partial<T>;
 
-/** Customers whose name, number or one of whose plates holds the text given under this key. */
-const matching = (key: string) => (call: Call) => {
-  const sought = call.query[key];
-  const byPlate = new Map<unknown, number>();
-  for (const { user_id, reg_number } of sought ? search(userCar)(call) : [])
-    byPlate.set(user_id, Math.max(byPlate.get(user_id) ?? 0, plateFit(sought!, [reg_number])));
-  return search(customer, {
-    [key]: where(({ user_id, display_name, mobile_number }, given) =>
-      Math.max(textFit(given, [display_name, mobile_number]), byPlate.get(user_id) ?? 0),
-    ),
+lookThrough(userCar, 'user_id', 'reg_number');
+/** Finds customers whose name, number or one of whose plates holds the text. */
+const bySought = lookingAt<Customer, 'user_id' | 'display_name' | 'mobile_number'>(
+  ['user_id', 'display_name', 'mobile_number'],
+  (sought, call) => {
+    const byPlate = new Map<unknown, number>();
+    for (const { user_id, reg_number } of briefs(call, userCar)) {
+      const fits = plateFit(sought, [reg_number]);
+      if (fits > (byPlate.get(user_id) ?? 0)) byPlate.set(user_id, fits);
+    }
+    return ({ user_id, display_name, mobile_number }) =>
+      Math.max(textFit(sought, [display_name, mobile_number]), byPlate.get(user_id) ?? 0);
+  },
+);
+/** `key`: under which the query gives the text. */
+const matching = (key: string) =>
+  search(customer, {
+    [key]: bySought,
     customer_id: among('user_id'),
     phone: among('mobile_number'),
     tag_ids: among('tag_id'),
-    statuses: (_given, asked) => {
-      const served = new Set(search(order, { statuses: among('order_status') })(asked).map(({ customer_id }) => customer_id));
+    statuses: lookingAt(['user_id'], (statuses, call) => {
+      const wanted = statuses.split(',');
+      const orders = briefs(call, order).filter(({ order_status = '' }) => wanted.includes(order_status));
+      const served = new Set(orders.map(({ customer_id }) => customer_id));
       return ({ user_id }) => served.has(user_id);
-    },
-  })(call);
-};
+    }),
+  });
 
 // the number is asked for without the phone code that the stored one begins with
 const byNumber = search(customer, {
-  mobile_number: where((one, given) => asText(one.mobile_number).endsWith(phoneDigits(given) || 'none')),
+  mobile_number: lookingAt(['mobile_number'], (given) => (one) => asText(one.mobile_number).endsWith(phoneDigits(given) || 'none')),
 });
 
 const customerTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
@@ -76,9 +86,9 @@ function changeCredit(call: Call) {
 
 /** What each insurer was billed. */
 function insurerTotals(call: Call) {
-  const bills = search(order)(call).flatMap((one) => {
-    const insurerBill = one.insurance_invoice_id && call.store.get(invoice, one.insurance_invoice_id);
-    return insurerBill ? [{ insuranceCompanyId: one.insurance_company_id, total: insurerBill.total }] : [];
+  const bills = insuredOrders(call).map((one) => {
+    const total = call.store.get(invoice, one.insurance_invoice_id!)?.total;
+    return { insuranceCompanyId: one.insurance_company_id, total };
   });
   return [...new Set(bills.map(({ insuranceCompanyId }) => insuranceCompanyId))].map((insuranceCompanyId) => {
     const theirs = bills.filter((one) => one.insuranceCompanyId === insuranceCompanyId);
@@ -126,10 +136,7 @@ export const customers: Requests = {
   'PUT customer/insurance/:id': changes(insurer),
   'GET oms/insurance/company': insurerTotals,
   'GET oms/insurance/company/paid/:id': (call) => {
-    const insurance_company_id = Number(call.params['id']);
-    const bills = search(order)(call)
-      .filter((one) => one.insurance_company_id === insurance_company_id && one.insurance_invoice_id)
-      .map((one) => sideOf(call, one, 'INSURANCE'));
+    const bills = insuredOrders(call, Number(call.params['id'])).map((one) => sideOf(call, one, 'INSURANCE'));
     const { due, overpaid } = sumDues(bills);
     return { amount: round(sum(bills.map(({ total }) => total)) - due), overpaid };
   },

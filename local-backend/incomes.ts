@@ -5,28 +5,32 @@ import { keptOfSide, sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
-import { search, since, until } from './engine/filters';
+import { since, until } from './engine/filters';
+import { choose, lookThrough, rowsOf, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { inWords } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
-import { billedAt, invoice } from './records/invoices';
+import { BILLED_AT, billedAt, invoice } from './records/invoices';
 import { orderView, paymentsOf, sideOf } from './records/order-view';
-import { OPEN, order, type Order } from './records/orders';
+import { insuredOrders, OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
 const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
-const billed = search(invoice, { date_from: since(billedAt), date_to: until(billedAt) });
+const billed = search(invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
 export const incomeSum = (payments: readonly { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
 
+lookThrough(payment, 'order_id', 'amount');
+lookThrough(invoice, 'order_id', 'is_void');
+
 /** The orders that were paid, or billed, in a period, each with its payments. */
-function ordersWithIncome(call: Call): Order[] {
-  const found = call.query['type'] === 'INVOICE' ? billed(call).filter(({ is_void }) => !is_void) : received(call);
-  return [...new Set(found.map(({ order_id }) => order_id!))].flatMap((id) => call.store.get(order, id) ?? []);
-}
+const ordersWithIncome = rowsOf(order, (call) => {
+  const found = call.query['type'] === 'INVOICE' ? billed.find(call).filter(({ is_void }) => !is_void) : received.find(call);
+  return [...new Set(found.map(({ order_id }) => order_id!))];
+});
 const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query: { include_payment: 'true', include_invoice: 'true' } });
 
 function summaryOf(call: Call) {
@@ -65,14 +69,13 @@ export const incomes: Requests = {
   },
   'GET oms/order/insurance/csv': (call) => {
     const insurance_company_id = Number(call.query['insurance_id']);
-    const billed = call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id }).filter((one) => one.insurance_invoice_id);
-    return ordersTable(call, inStatus(call, billed), 'INSURANCE');
+    return ordersTable(call, inStatus(call, insuredOrders(call, insurance_company_id)), 'INSURANCE');
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
     return incomeSum(order_ids.flatMap((id) => call.store.all(payment, { order_id: find(call, order, id).order_id })));
   },
-  'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received(call)),
+  'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received.find(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
   'GET oms/invoice/report/income': list(ordersWithIncome, withPayments),
 };

@@ -7,7 +7,8 @@ import { send } from './engagement';
 import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { inLocalTime, search, since, until } from './engine/filters';
+import { inLocalTime, since, until } from './engine/filters';
+import { search } from './engine/search';
 import { type Audited, numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { zip } from './engine/zip';
@@ -16,7 +17,7 @@ import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
-import { billedAt, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
+import { BILLED_AT, billedAt, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
@@ -105,7 +106,7 @@ function printAgain(call: Call, one: Order): void {
 }
 
 const inPeriod = (call: Call) =>
-  search(invoice, { date_from: since(billedAt, inLocalTime), date_to: until(billedAt, inLocalTime) })(call).filter(
+  search(invoice, { date_from: since(BILLED_AT, inLocalTime), date_to: until(BILLED_AT, inLocalTime) })(call).filter(
     ({ is_void }) => !is_void,
   );
 

@@ -2,7 +2,8 @@ import { currencies } from '#rules/money/currency-signs';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
-import { oldestFirst, search, where } from './engine/filters';
+import { where } from './engine/filters';
+import { oldestFirst, search } from './engine/search';
 import { flag, kind, listOf, number, read, record, text, texts, type RecordOf } from './engine/records';
 import { countries, languages, timeZones } from './world';
 

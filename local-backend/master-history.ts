@@ -1,6 +1,7 @@
 import { type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
-import { among, oldestFirst, search } from './engine/filters';
+import { among } from './engine/filters';
+import { oldestFirst, search } from './engine/search';
 import { kind, number, texts, type Audited, type Kind } from './engine/records';
 
 /** A part or a service as it was after a change. */

@@ -1,10 +1,11 @@
 import { sumDues } from '#rules/money/due';
 import { garage } from './engine/accounts';
-import { garageOf, idList, type Call } from './engine/call';
-import { among, holds, inLocalTime, plateFit, search, since, until, where, type Filters } from './engine/filters';
+import { idList, type Call } from './engine/call';
+import { among, holds, inLocalTime, lookingAt, plateFit, since, until, where, type Filters } from './engine/filters';
+import { briefs, choose, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
 import { amountsOf } from './records/order-view';
-import { IN_WORK, order, type Order } from './records/orders';
+import { IN_WORK, order, ordersIn, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
 // the search that also brings the customer writes its times by the garage's clock, as that of the history does
@@ -13,7 +14,10 @@ const filters: Filters<Order> = {
   statuses: among('order_status'),
   date_from: since('created_at', forCustomer),
   date_to: until('created_at', forCustomer),
-  tag_ids: where(({ tag_ids = [] }, given) => idList(given).some((id) => tag_ids.includes(id))),
+  tag_ids: lookingAt(['tag_ids'], (given) => {
+    const wanted = idList(given);
+    return ({ tag_ids = [] }) => wanted.some((id) => tag_ids.includes(id));
+  }),
   user_id: among('customer_id'),
   customer_id: among('customer_id'),
   order_id: among('order_id'),
@@ -21,17 +25,23 @@ const filters: Filters<Order> = {
   obfuscated_order_id: among('obfuscated_order_id'),
   garage_user_ids: among('created_by'),
   // a vehicle's insurer has no part in an order that it wasn't billed for
-  insurance_company_id: where(
-    ({ insurance_company_id, insurance_invoice_id }, given) => !!insurance_invoice_id && idList(given).includes(insurance_company_id!),
-  ),
+  insurance_company_id: lookingAt(['insurance_company_id', 'insurance_invoice_id'], (given) => {
+    const wanted = idList(given);
+    return ({ insurance_company_id, insurance_invoice_id }) => !!insurance_invoice_id && wanted.includes(insurance_company_id!);
+  }),
   amc_package_id: among('customer_amc_package_id'),
-  is_credit_order: where(({ credit_order }, given) => (credit_order === 1) === (given === 'true')),
+  is_credit_order: lookingAt(
+    ['credit_order'],
+    (given) =>
+      ({ credit_order }) =>
+        (credit_order === 1) === (given === 'true'),
+  ),
   part_approval: where(({ parts_break_up = [] }, given) => given !== 'true' || parts_break_up.some((line) => line.part_stock_status)),
 };
 
 const found = search(order, filters);
 
-const SORT_KEYS: Record<string, keyof Order> = {
+const SORT_KEYS: Record<string, keyof Order & string> = {
   orderId: 'external_order_id',
   estimatedDeliveryTime: 'estimated_delivery_time',
   orderFulfilmentDateTime: 'order_fulfilment_date',
@@ -39,14 +49,15 @@ const SORT_KEYS: Record<string, keyof Order> = {
   invoiceId: 'invoice_id',
 };
 
-export function sortedOrders(call: Call): Order[] {
-  const all = found(call);
-  const key = SORT_KEYS[call.query['sort_by'] ?? ''];
+lookThrough(order, ...Object.values(SORT_KEYS));
+
+export const sortedOrders = refined(found, (all, { query }) => {
+  const key = SORT_KEYS[query['sort_by'] ?? ''];
   if (!key) return all;
-  const direction = call.query['reverse_order'] === 'true' ? -1 : 1;
+  const direction = query['reverse_order'] === 'true' ? -1 : 1;
   const rank = (a: Order, b: Order) => ((a[key] ?? '') < (b[key] ?? '') ? -1 : Number(a[key] !== b[key]));
   return all.sort((a, b) => direction * rank(a, b));
-}
+});
 
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
@@ -55,30 +66,35 @@ export const byNumber = search(order, {
   date_to: until('created_at', inLocalTime),
 });
 
+const withPlate = choose(userCar, 'reg_number');
+
 /** A vehicle's orders at all branches; those of the others name their garage. */
 export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
   const { reg_number, ...query } = call.query;
   if (!reg_number?.trim()) return [];
-  return found({ ...call, query, garage_ids: call.reach })
-    .filter(({ user_car_id }) => user_car_id && plateFit(reg_number, [call.store.get(userCar, user_car_id)?.reg_number]) === 2)
+  const inGroup = { ...call, query, garage_ids: call.reach };
+  const cars = new Set(withPlate(inGroup, (car) => plateFit(reg_number, [car.reg_number]) === 2).map(({ user_car_id }) => user_car_id));
+  return found(inGroup)
+    .filter(({ user_car_id = 0 }) => cars.has(user_car_id))
     .map((one) =>
       one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
     );
 }
 
-export const late = (call: Call) =>
-  found(call).filter(
-    ({ order_status = '', estimated_delivery_time: promised }) => IN_WORK.includes(order_status) && promised && promised < utcNow(),
-  );
+export const late = refined(found, (all) =>
+  all.filter(
+    ({ order_status = '', estimated_delivery_time = '9' }) => IN_WORK.includes(order_status) && estimated_delivery_time < utcNow(),
+  ),
+);
 
 export function countByStatus(call: Call) {
   const counts = new Map<string, number>();
-  for (const { order_status = '' } of search(order)(call)) counts.set(order_status, (counts.get(order_status) ?? 0) + 1);
+  for (const { order_status = '' } of briefs(call, order)) counts.set(order_status, (counts.get(order_status) ?? 0) + 1);
   return [...counts].map(([order_status, count]) => ({ order_status, count }));
 }
 
 export function totalDue(call: Call) {
-  const due = call.store.all(order, { garage_id: garageOf(call).garage_id, order_status: 'PAYMENT_DUE' });
+  const due = ordersIn(call, 'PAYMENT_DUE');
   const total = (credit: boolean) =>
     sumDues(due.filter(({ credit_order }) => (credit_order === 1) === credit).map((one) => ({ due: amountsOf(one, call).due_amount }))).due;
   return { total_due: total(false), credit_total_due: total(true) };

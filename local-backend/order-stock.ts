@@ -2,7 +2,7 @@ import { garage } from './engine/accounts';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { sum } from './money';
-import { OPEN, order, orderReturn, type Order, type PartLine } from './records/orders';
+import { OPEN, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
 import { move, stockOf } from './shelf';
 
 /** Whether the parts of this order are handed out one by one: orders from before the garage began with it go without. */
@@ -42,9 +42,7 @@ const HELD = ['RESERVED', 'PROCURED'];
 
 /** What lies on the shelf and is promised to no other order. */
 function free(call: Call, { garage_id, order_id }: Order, part_id: number): number {
-  const others = OPEN.flatMap((order_status) => call.store.all(order, { garage_id, order_status })).filter(
-    (one) => one.order_id !== order_id,
-  );
+  const others = ordersIn({ ...call, garage_ids: [garage_id!] }, ...OPEN).filter((one) => one.order_id !== order_id);
   const held = others.flatMap(({ parts_break_up = [] }) =>
     parts_break_up.filter((line) => line.part_id === part_id && HELD.includes(line.part_stock_status ?? '')),
   );

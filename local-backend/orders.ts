@@ -1,7 +1,8 @@
 import { orderDocument, printTechnicianCopy } from './documents';
 import { acrossGroup, changes, creates, list, page, type Requests } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
-import { among, search } from './engine/filters';
+import { among } from './engine/filters';
+import { search } from './engine/search';
 import { flags, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
 import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';

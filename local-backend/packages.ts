@@ -1,7 +1,8 @@
 import { list, page, type Requests } from './engine/answers';
 import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, search, where } from './engine/filters';
+import { among, holds, where } from './engine/filters';
+import { search } from './engine/search';
 import { flag, flags, ignored, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
 import { checkPackage } from './price-limits';
 import { partLine, serviceLine } from './records/orders';

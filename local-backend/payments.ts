@@ -5,7 +5,7 @@ import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { oldestFirst, search } from './engine/filters';
+import { oldestFirst, search } from './engine/search';
 import { flag, kind, number, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { incomes } from './incomes';

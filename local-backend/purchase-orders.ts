@@ -1,7 +1,8 @@
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search, type Filters } from './engine/filters';
+import { among, type Filters } from './engine/filters';
+import { search } from './engine/search';
 import { read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';

@@ -5,7 +5,7 @@ import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { search } from './engine/filters';
+import { search } from './engine/search';
 import { kind, number, texts } from './engine/records';
 import { zip } from './engine/zip';
 import { keepFile, keptFile, type KeptFile } from './files';

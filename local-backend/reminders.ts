@@ -1,7 +1,8 @@
 import { changes, page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search, type Filters } from './engine/filters';
+import { among, type Filters } from './engine/filters';
+import { search } from './engine/search';
 import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';

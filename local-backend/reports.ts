@@ -5,7 +5,8 @@ import { fromHeadOffice, only, page, type Requests, type Rule } from './engine/a
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { among, search, since, until } from './engine/filters';
+import { among, since, until } from './engine/filters';
+import { search } from './engine/search';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';

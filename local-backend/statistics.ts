@@ -1,7 +1,8 @@
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
-import { flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
+import { choose } from './engine/search';
+import { asText, flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { message } from './engagement';
 import { incomeSum } from './incomes';
@@ -18,17 +19,22 @@ interface Period {
   date_to?: string;
 }
 /** What a garage has in a period; without one, all of it. */
-const within = <T extends Audited>({ store }: Call, { date_from = '', date_to = '9' }: Period, kind: Kind<T>, time: keyof T) => {
-  const isIn = (one: T) => String(one[time] ?? '') >= date_from && String(one[time] ?? '') <= date_to;
-  return (garage_id: number) => store.all(kind, { garage_id } as Partial<T>).filter(isIn);
-};
+function within<T extends Audited>(kind: Kind<T>, time: keyof T & string) {
+  const choice = choose(kind, time);
+  return (call: Call, { date_from = '', date_to = '9' }: Period) =>
+    (garage_id: number) =>
+      choice({ ...call, garage_ids: [garage_id] }, (one) => asText(one[time]) >= date_from && asText(one[time]) <= date_to);
+}
 
-const paid = (call: Call, period: Period) => within(call, period, payment, 'transaction_date');
-const spent = (call: Call, period: Period) => (id: number) =>
-  within(call, period, expense, 'expense_date')(id).filter(({ is_deleted }) => !is_deleted);
-const sentBack = (call: Call, period: Period) => within(call, period, creditNote, 'created_at');
+const paid = within(payment, 'transaction_date');
+const bought = within(expense, 'expense_date');
+const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
+const sentBack = within(creditNote, 'created_at');
+const opened = within(order, 'created_at');
 const ordered = (call: Call, period: Period) => (id: number) =>
-  within(call, period, order, 'created_at')(id).filter(({ order_status }) => order_status !== 'CANCELLED');
+  opened(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
+const moved = within(movement, 'created_at');
+const sent = within(message, 'created_at');
 
 /** The figures of several garages together. */
 export const stats: Rule = (call) => {
@@ -48,19 +54,19 @@ export const stats: Rule = (call) => {
   const shelves = () => {
     const price = (id = 0) => call.store.get(part, id)?.purchase_price ?? 0;
     const entries = all((garage_id) => call.store.all(stockEntry, { garage_id }));
-    const moved = all(within(call, asked, movement, 'created_at')).map(({ quantity = 0, part_id }) => ({
+    const changed = all(moved(call, asked)).map(({ quantity = 0, part_id }) => ({
       quantity,
       value: quantity * price(part_id),
     }));
-    const value = (rows: typeof moved) => round(Math.abs(sum(rows.map((one) => one.value))));
+    const value = (rows: typeof changed) => round(Math.abs(sum(rows.map((one) => one.value))));
     return {
       total_stock_value: round(sum(entries.map(({ running_stock = 0, part_id }) => running_stock * price(part_id)))),
-      stock_in_value: value(moved.filter(({ quantity }) => quantity > 0)),
-      stock_out_value: value(moved.filter(({ quantity }) => quantity < 0)),
+      stock_in_value: value(changed.filter(({ quantity }) => quantity > 0)),
+      stock_out_value: value(changed.filter(({ quantity }) => quantity < 0)),
     };
   };
   const messages = () => {
-    const found = all(within(call, asked, message, 'created_at'));
+    const found = all(sent(call, asked));
     const by = (channel: string) => found.filter((one) => one.channel === channel).length;
     return { sms: by('SMS'), email: by('EMAIL') };
   };

@@ -3,7 +3,8 @@ import { partFilters } from './catalogue';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, idList, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search, where, type Filter, type Filters } from './engine/filters';
+import { among, where, type Filter, type Filters } from './engine/filters';
+import { search } from './engine/search';
 import { kind, number, texts } from './engine/records';
 import { branches } from './garages';
 import { sum } from './money';
@@ -12,7 +13,7 @@ import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
 import { part, partAt, partView, type Part } from './records/catalogue';
 import { ofOrder } from './records/order-view';
-import { order } from './records/orders';
+import { OPEN, order, ordersIn } from './records/orders';
 import { move, movement, stockEntry, stockOf, type Movement, type StockEntry } from './shelf';
 
 export const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
@@ -104,8 +105,8 @@ function summary(call: Call) {
   const worth = (rows: { part_id?: number; quantity?: number }[]) =>
     round(sum(rows.map(({ part_id, quantity = 0 }) => quantity * (parts.get(part_id!)?.purchase_price ?? 0))));
   const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
-  const atWork = search(order)(call)
-    .filter(({ invoice_id, order_status }) => !invoice_id && order_status !== 'CANCELLED')
+  const atWork = ordersIn(call, ...OPEN)
+    .filter(({ invoice_id }) => !invoice_id)
     .flatMap((one) => [...taken(one, isIssued(call, one))].map(([part_id, quantity]) => ({ part_id, quantity })));
   return {
     total_parts: entries.length,

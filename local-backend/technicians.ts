@@ -1,16 +1,14 @@
 import type { WorkStatus } from '#backend/words';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { search } from './engine/filters';
 import { ignored, listOf, number, numbers, read, record, texts } from './engine/records';
 import { customer, customerView } from './records/customers';
 import { assignment, PART, SERVICE, type Assignment } from './records/labour';
-import { OPEN, order, type Line, type Order } from './records/orders';
+import { OPEN, order, ordersIn, type Line, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 import { workLogs } from './work-logs';
 
-const openOrders = (call: Call) =>
-  search(order)(call).filter(({ order_status = '', order_type }) => OPEN.includes(order_status) && order_type !== 'COUNTER_SALE');
+const openOrders = (call: Call) => ordersIn(call, ...OPEN).filter(({ order_type }) => order_type !== 'COUNTER_SALE');
 const assignmentsOf = ({ store }: Call, { order_id }: Order) => store.all(assignment, { order_id });
 
 /** A part may stand on several lines: once some of it was used, each tells for itself whether it was. */

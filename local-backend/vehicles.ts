@@ -2,7 +2,8 @@ import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, plateFit, search, textFit, where, type Filter } from './engine/filters';
+import { among, lookingAt, plateFit, textFit, type Filter } from './engine/filters';
+import { choose, search } from './engine/search';
 import { kind, numbers, plain, read, text } from './engine/records';
 import { qrBatches } from './qr-batches';
 import { part, service } from './records/catalogue';
@@ -98,26 +99,30 @@ function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar
 
 const carsOf = (call: Call) => call.store.all(userCar, { user_id: find(call, customer, call.params['id']).user_id });
 const byPlateOrVin = search(userCar, {
-  number: where(({ reg_number, vin_number }, given) => plateFit(given, [reg_number, vin_number])),
-  reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number]) === 2),
+  number: lookingAt(['reg_number', 'vin_number'], (given) => (car) => plateFit(given, [car.reg_number, car.vin_number])),
+  reg_number: lookingAt(['reg_number'], (given) => (car) => plateFit(given, [car.reg_number]) === 2),
 });
 
 const searchCars = search(userCar, {
   user_id: among('user_id'),
-  search_param: where(({ reg_number, vin_number, display_name }, given) =>
-    Math.max(plateFit(given, [reg_number, vin_number]), textFit(given, [display_name])),
+  search_param: lookingAt(
+    ['reg_number', 'vin_number', 'display_name'],
+    (given) =>
+      ({ reg_number, vin_number, display_name }) =>
+        Math.max(plateFit(given, [reg_number, vin_number]), textFit(given, [display_name])),
   ),
-  reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number])),
-  vin_number: where(({ vin_number }, given) => plateFit(given, [vin_number])),
-  customer_name:
-    (given, { store }) =>
-    ({ user_id }) =>
-      textFit(given, [store.get(customer, user_id!)?.display_name]),
+  reg_number: lookingAt(['reg_number'], (given) => (car) => plateFit(given, [car.reg_number])),
+  vin_number: lookingAt(['vin_number'], (given) => (car) => plateFit(given, [car.vin_number])),
+  customer_name: lookingAt(['user_id'], (given, { store }) => {
+    const owners = store.briefs(customer);
+    return ({ user_id }) => textFit(given, [owners.get(user_id!)?.display_name]);
+  }),
 });
 
+const byNumbers = choose(userCar, 'vin_number');
 function byVin(call: Call) {
   const vin = plateKey(call.params['vin']);
-  const found = search(userCar)(call).filter(({ vin_number }) => plateKey(vin_number) === vin);
+  const found = byNumbers(call, ({ vin_number }) => plateKey(vin_number) === vin);
   const user_vehicle_list = found.map((car) => {
     const owner = call.store.get(customer, car.user_id!);
     return { ...car, maker_name: call.store.get(brand, car.maker_id!)?.brand_name, customer: owner && customerView(owner, call) };

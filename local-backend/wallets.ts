@@ -3,7 +3,8 @@ import { round } from '#rules/money/rounding';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search } from './engine/filters';
+import { among } from './engine/filters';
+import { search } from './engine/search';
 import { kind, numbers, texts } from './engine/records';
 import type { Order } from './records/orders';
 

@@ -1,7 +1,7 @@
 import { readNumber } from '#rules/money/read-number';
 import { category } from '../catalogue';
 import { add, once, type Call } from '../engine/call';
-import { search } from '../engine/filters';
+import { search } from '../engine/search';
 import { asText, plain } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 import { manufacturer } from '../records/catalogue';

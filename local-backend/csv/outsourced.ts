@@ -1,5 +1,5 @@
 import { add, type Call } from '../engine/call';
-import { search } from '../engine/filters';
+import { search } from '../engine/search';
 import { asText } from '../engine/records';
 import { outsourcedWork } from '../records/contracts';
 import { code, number, RowFault, text, word, type Values } from './columns';

@@ -3,7 +3,7 @@ import { round } from '#rules/money/rounding';
 import { withTax } from '#rules/money/tax';
 import { storeMaster } from '../master-history';
 import { add, change, type Call } from '../engine/call';
-import { search } from '../engine/filters';
+import { search } from '../engine/search';
 import { part, partView, type Part } from '../records/catalogue';
 import { move, stockEntry, stockOf, type StockEntry } from '../shelf';
 import { amount, code, number, RowFault, tableOf, text, word, type Taken, type Values } from './columns';

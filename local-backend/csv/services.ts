@@ -1,6 +1,6 @@
 import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
-import { search } from '../engine/filters';
+import { search } from '../engine/search';
 import { service, serviceView, type Service } from '../records/catalogue';
 import { amount, code, tableOf, text, word, type Values } from './columns';
 import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';

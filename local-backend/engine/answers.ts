@@ -1,6 +1,7 @@
 import { hasRole, OWNER } from './accounts';
 import { add, change, find, idList, type Call } from './call';
 import { ACCESS_DENIED, Refusal } from './errors';
+import { readSome, type Rows } from './search';
 import type { Audited, Kind } from './records';
 
 /** Answers one request. Without a result the answer is `{}`. */
@@ -19,7 +20,6 @@ export interface Rule {
 /** What a domain answers, by "VERB address". */
 export type Requests = Record<string, Rule>;
 
-type Rows<T> = (call: Call) => T[];
 type View<T> = (record: T, call: Call) => unknown;
 
 const none = () => [];
@@ -44,18 +44,22 @@ export const page =
   <T>(name: string, rows: Rows<T> = none, view: View<T> = asStored, usualSize = 10): Rule =>
   (call) => {
     const { query } = call;
-    const all = rows(call);
-    const size = WHOLE.some((key) => query[key]) ? Math.max(all.length, 1) : Number(query['page_size']) || usualSize;
     const number = Number(query['page'] ?? query['page_number'] ?? query['pageNumber']) || 0;
-    const total_pages = Math.ceil(all.length / size);
+    let [total, size] = [0, 0];
+    const records = readSome(rows, call, (all) => {
+      total = all.length;
+      size = WHOLE.some((key) => query[key]) ? Math.max(total, 1) : Number(query['page_size']) || usualSize;
+      return all.slice(number * size, (number + 1) * size);
+    });
+    const total_pages = Math.ceil(total / size);
     return {
-      [name]: all.slice(number * size, (number + 1) * size).map((record) => view(record, call)),
+      [name]: records.map((record) => view(record, call)),
       number,
       size,
       first: number === 0,
       last: number + 1 >= total_pages,
       total_pages,
-      total_elements: all.length,
+      total_elements: total,
     };
   };
 

@@ -3,9 +3,20 @@ import { zoneOf, type Call } from './call';
 import { asText, type Audited, type Kind } from './records';
 import { bound } from './times';
 
-/** Given the query's text, tells whether a record fits; 2 is an exact hit, which goes to the top. */
-export type Filter<T> = (given: string, call: Call) => (record: T) => boolean | number;
+/**
+ * Given the query's text, tells whether a record fits; 2 is an exact hit, which goes to the top. A filter that names the `members` it looks
+ * at is quick, however many records there are: only those that fit are read.
+ */
+export interface Filter<T> {
+  (given: string, call: Call): (record: T) => boolean | number;
+  members?: readonly (keyof T & string)[];
+}
 export type Filters<T> = Record<string, Filter<T>>;
+
+export const lookingAt = <T, M extends keyof T & string>(
+  members: readonly M[],
+  filter: (given: string, call: Call) => (record: Pick<T, M>) => boolean | number,
+): Filter<T> => Object.assign((given: string, call: Call) => filter(given, call), { members });
 
 /** Any test of a record against the text given. */
 export const where =
@@ -15,22 +26,22 @@ export const where =
     fits(record, given);
 
 /** The member is one of the joined values. */
-export const among =
-  <T>(member: keyof T): Filter<T> =>
-  (given) => {
+export const among = <T>(member: keyof T & string): Filter<T> =>
+  lookingAt([member], (given) => {
     const wanted = given.split(',');
     return (record) => wanted.includes(asText(record[member]));
-  };
+  });
 
 /** One of the members holds the text. */
-export const holds =
-  <T>(...members: (keyof T)[]): Filter<T> =>
-  (given) =>
-  (record) =>
-    textFit(
-      given,
-      members.map((member) => record[member]),
-    );
+export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
+  lookingAt(
+    members,
+    (given) => (record) =>
+      textFit(
+        given,
+        members.map((member) => record[member]),
+      ),
+  );
 
 export function textFit(given: string, values: unknown[]): number {
   const sought = given.trim().toLowerCase();
@@ -53,46 +64,22 @@ export function plateFit(given: string, plates: unknown[]): number {
 export const inLocalTime = () => true;
 const inUtc = () => false;
 
-type TimeOf<T> = keyof T | ((record: T) => string | undefined);
-const timeIn = <T>(record: T, time: TimeOf<T>) => asText(typeof time === 'function' ? time(record) : record[time]);
+/** One member, or several of which the first that is there counts. */
+type TimeOf<T> = (keyof T & string) | readonly (keyof T & string)[];
+const timeIn = <T>(record: T, members: readonly (keyof T)[]) => asText(record[members.find((member) => record[member]) ?? members[0]!]);
 
 /** The time lies in a period that begins or ends with the day or time given. */
-export const since =
-  <T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
-  (given, call) => {
+export function since<T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> {
+  const members = [time].flat() as (keyof T & string)[];
+  return lookingAt(members, (given, call) => {
     const start = bound(given, zoneOf(call), 'start', isLocal(call));
-    return (record) => timeIn(record, time) >= start;
-  };
-export const until =
-  <T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
-  (given, call) => {
+    return (record) => timeIn(record, members) >= start;
+  });
+}
+export function until<T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> {
+  const members = [time].flat() as (keyof T & string)[];
+  return lookingAt(members, (given, call) => {
     const end = bound(given, zoneOf(call), 'end', isLocal(call));
-    return (record) => !!timeIn(record, time) && timeIn(record, time) <= end;
-  };
-
-export const oldestFirst =
-  <T>(rows: (call: Call) => T[]) =>
-  (call: Call) =>
-    rows(call).reverse();
-
-/** For suggestions: a plain list, ten at a time. */
-export const tenOf =
-  <T>(rows: (call: Call) => T[]) =>
-  (call: Call) => {
-    const from = 10 * (Number(call.query['page']) || 0);
-    return rows(call).slice(from, from + 10);
-  };
-
-/** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
-export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
-  return (call: Call): T[] => {
-    const given = Object.entries(filters).flatMap(([key, filter]) => (call.query[key] ? [{ filter, text: call.query[key] }] : []));
-    if (given.some(({ text }) => text === 'null')) return [];
-    const tests = given.map(({ filter, text }) => filter(text, call));
-    const records = call.garage_ids.flatMap((garage_id) => call.store.all(kind, { garage_id } as Partial<T>));
-    if (call.garage_ids.length > 1) records.sort((a, b) => Number(b[kind.id]) - Number(a[kind.id]));
-    const fits = new Map(records.map((record) => [record, tests.map((test) => Number(test(record)))]));
-    const exact = (record: T) => +fits.get(record)!.includes(2);
-    return records.filter((record) => fits.get(record)!.every(Boolean)).sort((a, b) => exact(b) - exact(a));
-  };
+    return (record) => !!timeIn(record, members) && timeIn(record, members) <= end;
+  });
 }

@@ -85,6 +85,8 @@ export interface Kind<T> {
   name: string;
   id: keyof T & string;
   required: (keyof T & string)[];
+  /** The members by which records are searched. Whoever searches by another one adds it. */
+  foundBy: Set<keyof T & string>;
   read(body: unknown): Partial<T>;
 }
 
@@ -113,7 +115,7 @@ export function kind<I extends string, M extends Members, O extends Members = Re
     for (const name of Object.keys(kept ?? {})) Reflect.get(body as object, name);
     return values;
   };
-  return { name, id, required, read: readBody } as unknown as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
+  return { name, id, required, foundBy: new Set(), read: readBody } as unknown as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
 }
 
 /** A record of this kind: `type Tag = RecordOf<typeof tag>`. */

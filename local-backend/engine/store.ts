@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import Database from 'libsql';
+import { Briefs } from './briefs';
 import type { Audited, Kind } from './records';
 
 interface Row {
@@ -25,11 +26,18 @@ export interface KeptAnswer {
 
 /** Members by which records are asked for all the time. */
 const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
+/** The same for members that few records have. */
+const RARE_LINKS = [
+  ...['customer_id', 'user_car_id', 'vehicle_id', 'purchase_order_id', 'expense_id', 'parent_order_id', 'customer_amc_package_id'],
+  ...['obfuscated_order_id', 'uuid', 'token'],
+];
+const indexed = (member: string) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}')`;
 
 /** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
 export class Store {
   private readonly db: Database.Database;
   private readonly statements = new Map<string, Database.Statement>();
+  private readonly inMemory = new Briefs();
 
   private readonly location: string;
 
@@ -41,7 +49,8 @@ export class Store {
       pragma journal_mode = wal;
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create index if not exists record_kind on record (kind, garage_id);
-      ${LINKS.map((member) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}');`).join(' ')}
+      ${LINKS.map((member) => `${indexed(member)};`).join(' ')}
+      ${RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null;`).join(' ')}
       create table if not exists file (key text primary key, type text not null, bytes blob not null);
       create table if not exists answer (key text primary key, content text, answer text, creates integer, at integer);`);
   }
@@ -64,6 +73,22 @@ export class Store {
     return rows.map((row) => open<T>(id, row));
   }
 
+  /** All records of a kind by their ids, the oldest first, with no other members than those that it is searched by. */
+  briefs<T extends Audited>(kind: Kind<T>): ReadonlyMap<number, T> {
+    return this.inMemory.of(kind, () => this.readBriefs(kind));
+  }
+  private *readBriefs<T extends Audited>({ name, id, foundBy }: Kind<T>): Iterable<T> {
+    const members = [...foundBy];
+    // the names of members come from the code, never from a request
+    const values = members.map((member) => `doc -> '$.${member}'`).join();
+    const rows = this.sql(`select id, garage_id, json_array(${values}) as doc from record where kind = ? order by id`);
+    for (const { doc, ...row } of rows.iterate(name) as Iterable<Row>) {
+      const found = JSON.parse(doc) as unknown[];
+      const named = Object.fromEntries(members.map((member, index) => [member, found[index]]));
+      yield { ...named, [id]: row.id, garage_id: row.garage_id ?? undefined } as unknown as T;
+    }
+  }
+
   /** The newest record of this kind in a garage. */
   latest<T extends Audited>({ name, id }: Kind<T>, garage_id: number): T | undefined {
     const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
@@ -74,6 +99,17 @@ export class Store {
   get<T>({ name, id }: Kind<T>, key: number): T | undefined {
     const row = this.sql('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
     return row && open<T>(id, row);
+  }
+
+  /** The records with these ids, in their order. */
+  read<T>({ name, id }: Kind<T>, ids: readonly number[]): T[] {
+    const chosen = 'select * from record where kind = ? and id in (select value from json_each(?))';
+    const rows = this.sql(chosen).all(name, JSON.stringify(ids)) as Row[];
+    const records = new Map(rows.map((row) => [row.id, row]));
+    return ids.flatMap((key) => {
+      const row = records.get(key);
+      return row ? [open<T>(id, row)] : [];
+    });
   }
 
   /** Of what kind a record is, and whose; ids run over all kinds. */
@@ -90,16 +126,20 @@ export class Store {
     const { garage_id, ...doc } = values;
     const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
     const { lastInsertRowid } = insert.run(kind.name, garage_id ?? null, JSON.stringify(doc));
-    return { updated_at: values.created_at, ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
+    const added = { updated_at: values.created_at, ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
+    this.inMemory.follow(kind, Number(lastInsertRowid), added);
+    return added;
   }
 
   save<T extends Audited>(kind: Kind<T>, record: T): void {
     const { [kind.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
     this.sql('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
+    this.inMemory.follow(kind, Number(key), record);
   }
 
   remove(key: number): void {
     this.sql('delete from record where id = ?').run(key);
+    this.inMemory.remove(key);
   }
 
   file(key: string): StoredFile | undefined {
@@ -140,7 +180,13 @@ export class Store {
 
   /** All or nothing: a refused request leaves no half of its changes behind. */
   atOnce<R>(work: () => R): R {
-    return this.db.transaction(work)();
+    this.inMemory.begin();
+    try {
+      return this.db.transaction(work)();
+    } catch (error) {
+      this.inMemory.undo((kind, id) => this.get(kind, id));
+      throw error;
+    }
   }
 
   isEmpty(): boolean {
@@ -151,6 +197,7 @@ export class Store {
   takeOver(other: Store): void {
     const copy = ['record', 'file', 'answer'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
     this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
+    this.inMemory.clear();
   }
 
   get isOpen(): boolean {

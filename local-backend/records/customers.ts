@@ -22,7 +22,7 @@ export const customer = kind(
   {},
   ['display_name', 'mobile_number'],
 );
-type Customer = RecordOf<typeof customer>;
+export type Customer = RecordOf<typeof customer>;
 
 export const credit = kind(
   'credit',

@@ -17,6 +17,7 @@ export const invoice = kind(
 export type Invoice = RecordOf<typeof invoice>;
 
 /** The day on it, which may be another than that on which somebody wrote it. */
+export const BILLED_AT = ['invoice_date', 'created_at'] as const;
 export const billedAt = ({ invoice_date, created_at }: Invoice) => invoice_date ?? created_at;
 
 export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);

@@ -1,0 +1,102 @@
+import type { Call } from './call';
+import type { Filters } from './filters';
+import type { Audited, Kind } from './records';
+
+/** Finds records by their briefs, which takes no time however many there are. Whoever shows some of them reads no others. */
+interface Finder<T> {
+  find(call: Call): T[];
+  read(call: Call, found: T[]): T[];
+}
+/** The records that a request is about. */
+export type Rows<T> = ((call: Call) => T[]) & Partial<Finder<T>>;
+
+/** Some of the rows, without reading the others if that can be. */
+export function readSome<T>(rows: Rows<T>, call: Call, some: (found: T[]) => T[]): T[] {
+  const { find, read } = rows;
+  return find && read ? read(call, some(find(call))) : some(rows(call));
+}
+
+/** Other rows made of these: fewer, or in another order. */
+export function refined<T>(rows: Rows<T>, refine: (found: T[], call: Call) => T[]): Rows<T> {
+  const { find, read } = rows;
+  return Object.assign((call: Call) => refine(rows(call), call), find && { find: (call: Call) => refine(find(call), call), read });
+}
+
+export const oldestFirst = <T>(rows: Rows<T>) => refined(rows, (found) => found.reverse());
+
+/** For suggestions: a plain list, ten at a time. */
+export const tenOf =
+  <T>(rows: Rows<T>) =>
+  (call: Call) => {
+    const from = 10 * (Number(call.query['page']) || 0);
+    return readSome(rows, call, (found) => found.slice(from, from + 10));
+  };
+
+const whole = <T>({ store }: Call, kind: Kind<T>, found: readonly T[]): T[] => {
+  const ids = found.map((one) => Number(one[kind.id]));
+  return store.read(kind, ids);
+};
+
+/** Names members by which records of a kind are looked through. */
+export function lookThrough<T>(kind: Kind<T>, ...members: (keyof T & string)[]): void {
+  for (const member of members) kind.foundBy.add(member);
+}
+
+/** All records of the asked garages, newest first, with no other members than those that they are looked through by. */
+export function briefs<T extends Audited>({ store, garage_ids }: Call, kind: Kind<T>): T[] {
+  const found: T[] = [];
+  for (const one of store.briefs(kind).values()) if (garage_ids.includes(one.garage_id!)) found.push(one);
+  return found.reverse();
+}
+
+/** Reads only those records of the asked garages that fit by these members, newest first. */
+export function choose<T extends Audited, M extends keyof T & string>(kind: Kind<T>, ...members: M[]) {
+  lookThrough(kind, ...members);
+  return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, briefs(call, kind).filter(fits));
+}
+
+/** Records whose ids are found in another way. */
+export const rowsOf = <T extends Audited>(kind: Kind<T>, ids: (call: Call) => number[]) =>
+  findable(kind, (call) => {
+    const known = call.store.briefs(kind);
+    return ids(call).flatMap((id) => known.get(id) ?? []);
+  });
+
+function findable<T extends Audited>(kind: Kind<T>, find: Finder<T>['find']): Finder<T> & ((call: Call) => T[]) {
+  const read = (call: Call, found: T[]) => whole(call, kind, found);
+  return Object.assign((call: Call) => read(call, find(call)), { find, read });
+}
+
+/** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
+export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
+  lookThrough(kind, ...Object.values(filters).flatMap(({ members = [] }) => members));
+  return findable(kind, (call) => {
+    const given = Object.entries(filters).flatMap(([key, filter]) => (call.query[key] ? [{ filter, text: call.query[key] }] : []));
+    if (given.some(({ text }) => text === 'null')) return [];
+    const quick = given.filter(({ filter }) => filter.members).map(({ filter, text }) => filter(text, call));
+    const thorough = given.filter(({ filter }) => !filter.members).map(({ filter, text }) => filter(text, call));
+    const fitting = filtered(briefs(call, kind), quick);
+    return thorough.length ? filtered(whole(call, kind, fitting), thorough) : fitting;
+  });
+}
+
+/** Exact hits come first. */
+function filtered<T>(records: readonly T[], tests: ((record: T) => boolean | number)[]): T[] {
+  const [exact, others]: [T[], T[]] = [[], []];
+  for (const record of records) {
+    const fits = fit(record, tests);
+    if (fits) (fits > 1 ? exact : others).push(record);
+  }
+  return [...exact, ...others];
+}
+
+/** 0 when one of the tests fails, 2 when one is an exact hit. */
+function fit<T>(record: T, tests: ((record: T) => boolean | number)[]): number {
+  let best = 1;
+  for (const test of tests) {
+    const fits = Number(test(record));
+    if (!fits) return 0;
+    best = Math.max(best, fits);
+  }
+  return best;
+}
