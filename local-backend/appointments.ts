@@ -3,10 +3,10 @@ import { notify } from './engagement';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, since, until } from './engine/filters';
-import { oldestFirst, search } from './engine/search';
+import { among, lookingAt, since, until } from './engine/filters';
+import { choose, oldestFirst, search } from './engine/search';
 import { flag, kind, number, read, texts } from './engine/records';
-import { utcNow, utcToLocal, weekday } from './engine/times';
+import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
 import { messageText } from './messages';
 import { packageView, servicePackage } from './packages';
@@ -44,8 +44,9 @@ const found = search(appointment, {
   vehicle_id: among('vehicle_id'),
   user_id: among('assign_to'),
   // an appointment that is asked for by its own id or its order's is found in every status
-  statuses: (given, call) =>
-    call.query['appointment_id'] || call.query['order_id'] ? () => true : among<Appointment>('appointment_status')(given, call),
+  statuses: lookingAt(['appointment_status'], (given, call) =>
+    call.query['appointment_id'] || call.query['order_id'] ? () => true : (one) => given.split(',').includes(one.appointment_status ?? ''),
+  ),
   from: since('scheduled_date'),
   to: until('scheduled_date'),
 });
@@ -94,15 +95,16 @@ function updateAppointment(call: Call) {
   return appointmentView(changed, call);
 }
 
+const booked = choose(appointment, 'scheduled_date', 'appointment_status');
+
 /** The slots of a day of the garage, with what is booked in them. */
 function slotsOfDay(call: Call) {
   const day = (call.query['date'] ?? utcToLocal(utcNow(), zoneOf(call))).slice(0, 10);
-  const onDay = call.store
-    .all(appointment, { garage_id: call.garage_ids[0] })
-    .filter(
-      ({ scheduled_date, appointment_status }) =>
-        scheduled_date && appointment_status !== 'CANCELLED' && utcToLocal(scheduled_date, zoneOf(call)).startsWith(day),
-    );
+  const [start, end] = ['00:00:00', '23:59:59'].map((time) => localToUtc(`${day}T${time}`, zoneOf(call))) as [string, string];
+  const onDay = booked(
+    { ...call, garage_ids: call.garage_ids.slice(0, 1) },
+    ({ scheduled_date = '', appointment_status }) => scheduled_date >= start && scheduled_date <= end && appointment_status !== 'CANCELLED',
+  );
   return oldestFirst(search(timeSlot))(call)
     .filter(({ is_active, day_of_week }) => is_active && day_of_week === weekday(`${day}T00:00:00`, 'UTC'))
     .map((slot) => ({ ...slot, booked_slot_count: onDay.filter(({ time_slot_id }) => time_slot_id === slot.time_slot_id).length }));

@@ -3,7 +3,7 @@ import { acrossGroup, bodyList, byIds, list, page, type Requests, type Rule } fr
 import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where, type Filters } from './engine/filters';
-import { search } from './engine/search';
+import { type Found, lookThrough, readSome, refined, search } from './engine/search';
 import { asText, flags, kind, number, plain, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
 import { manufacturer, part, partAt, partView, service, serviceView, type Part, type Service } from './records/catalogue';
@@ -37,10 +37,10 @@ const vehicleFilters = {
   category_name: (name: string) => (one: Part | Service) => one.component_category === name,
 };
 
-const active =
-  <T extends { active?: boolean }>(rows: (call: Call) => T[]) =>
-  (call: Call) =>
-    rows(call).filter((one) => one.active !== false);
+const isActive = ({ active }: { active?: boolean }) => active !== false;
+const active = <T extends { active?: boolean }>(rows: Found<T>) => refined(rows, (all) => all.filter(isActive));
+lookThrough(part, 'active');
+lookThrough(service, 'active');
 export const partFilters: Filters<Part> = {
   ...vehicleFilters,
   part_name: holds('part_name', 'part_number', 'part_barcode', 'sku'),
@@ -64,10 +64,12 @@ const serviceOnOffer = (one: Service, call: Call) => ({
   price: customerPrice(call, 'service', one.service_id) ?? one.price,
 });
 
+/** So many orders tell what a garage uses. */
+const LATEST = 500;
 /** What the garage puts on its orders, most often first. */
 function recommended(call: Call) {
   const used = new Map<number, number>();
-  for (const { parts_break_up = [] } of call.garage_ids.flatMap((garage_id) => call.store.all(order, { garage_id })))
+  for (const { parts_break_up = [] } of readSome(search(order), call, (all) => all.slice(0, LATEST)))
     for (const { part_id = 0 } of parts_break_up) used.set(part_id, (used.get(part_id) ?? 0) + 1);
   return parts(call)
     .map((one) => ({ ...one, count: used.get(one.part_id) ?? 0 }))
@@ -87,11 +89,14 @@ const services = active(search(service, serviceFilters));
 const present =
   <T extends Audited & { active?: boolean }>(kind: Kind<T>, name: keyof T & string, code: keyof T & string): Rule =>
   (call) =>
-    active((asked: Call) => asked.store.all(kind, { garage_id: asked.garage_ids[0] } as Partial<T>))(call).some(
-      (one) =>
-        asText(one[kind.id]) !== call.query[kind.id] &&
-        [name, code].some((member) => call.query[member] && plain(one[member]) === plain(call.query[member])),
-    );
+    call.store
+      .all(kind, { garage_id: call.garage_ids[0] } as Partial<T>)
+      .some(
+        (one) =>
+          isActive(one) &&
+          asText(one[kind.id]) !== call.query[kind.id] &&
+          [name, code].some((member) => call.query[member] && plain(one[member]) === plain(call.query[member])),
+      );
 
 const master =
   <T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => object): Rule =>

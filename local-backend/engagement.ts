@@ -4,7 +4,7 @@ import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
-import { search } from './engine/search';
+import { briefs, refined, search } from './engine/search';
 import { checkLinks } from './engine/links';
 import { ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
@@ -105,10 +105,10 @@ function answerFeedback(call: Call): void {
 }
 
 const reviews = search(review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') });
-const newestReviews = (call: Call) => reviews(call).sort((one, other) => other.created_at!.localeCompare(one.created_at!));
+const newestReviews = refined(reviews, (all) => all.sort((one, other) => other.created_at!.localeCompare(one.created_at!)));
 
 function garageRating(call: Call) {
-  const ratings = search(review)(call).map(({ rating }) => rating);
+  const ratings = briefs(call, review).map(({ rating }) => rating);
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
 }
 

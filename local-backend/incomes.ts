@@ -6,7 +6,7 @@ import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { since, until } from './engine/filters';
-import { choose, lookThrough, rowsOf, search } from './engine/search';
+import { briefs, choose, lookThrough, rowsOf, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
@@ -73,7 +73,8 @@ export const incomes: Requests = {
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
-    return incomeSum(order_ids.flatMap((id) => call.store.all(payment, { order_id: find(call, order, id).order_id })));
+    const asked = new Set(order_ids);
+    return incomeSum(briefs(call, payment).filter(({ order_id = 0 }) => asked.has(order_id)));
   },
   'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received.find(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),

@@ -8,7 +8,7 @@ import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
-import { search } from './engine/search';
+import { findable, lookThrough, refined, search } from './engine/search';
 import { type Audited, numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { zip } from './engine/zip';
@@ -105,19 +105,19 @@ function printAgain(call: Call, one: Order): void {
   for (const bill of invoicesOf(call, one)) change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-const inPeriod = (call: Call) =>
-  search(invoice, { date_from: since(BILLED_AT, inLocalTime), date_to: until(BILLED_AT, inLocalTime) })(call).filter(
-    ({ is_void }) => !is_void,
-  );
+lookThrough(invoice, 'is_void', 'order_id');
+const inPeriod = refined(search(invoice, { date_from: since(BILLED_AT, inLocalTime), date_to: until(BILLED_AT, inLocalTime) }), (bills) =>
+  bills.filter(({ is_void }) => !is_void),
+);
 
 /** Orders by the day of their invoice, not by their own. */
-function billed(call: Call): Order[] {
+const billed = findable(order, (call) => {
   const { date_from, date_to, ...query } = call.query;
-  const orders = sortedOrders({ ...call, query }).filter(({ invoice_id }) => invoice_id);
+  const orders = sortedOrders.find({ ...call, query }).filter(({ invoice_id }) => invoice_id);
   if (!date_from && !date_to) return orders;
-  const ids = new Set(inPeriod(call).map(({ order_id }) => order_id));
+  const ids = new Set(inPeriod.find(call).map(({ order_id }) => order_id));
   return orders.filter(({ order_id }) => ids.has(order_id));
-}
+});
 
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) => billed(call).filter((one) => one.insurance_invoice_id && sideOf(call, one, 'INSURANCE').due > 0);

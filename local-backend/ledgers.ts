@@ -6,9 +6,9 @@ import { rolesFor } from './access';
 import { bodyList, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, checkSeen, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, since, until, where, type Filters } from './engine/filters';
-import { search } from './engine/search';
-import { flag, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from './engine/records';
+import { among, type Filters, holds, lookingAt, since, until, where } from './engine/filters';
+import { type Found, lookThrough, refined, search } from './engine/search';
+import { asText, flag, kind, listOf, number, numbers, read, type Reader, type RecordOf, text, texts, times } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
@@ -260,18 +260,31 @@ const filters: Filters<Expense> = {
   part_purchase: where((one, given) => String(isPartPurchase(one)) === given),
 };
 /** Sorts by this time, the latest day first, whenever the rows were written down. */
-const latestBy =
-  <T>(time: keyof T, rows: (call: Call) => T[]) =>
-  (call: Call) =>
-    rows(call).sort((one, other) => String(other[time]).localeCompare(String(one[time])));
-const kept = (rows: (call: Call) => Expense[]) => latestBy('expense_date', (call) => rows(call).filter(({ is_deleted }) => !is_deleted));
+const latestBy = <T>(time: keyof T, rows: Found<T>) =>
+  refined(rows, (all) => all.sort((one, other) => asText(other[time]).localeCompare(asText(one[time]))));
+lookThrough(expense, 'is_deleted');
+const kept = (rows: Found<Expense>) =>
+  latestBy(
+    'expense_date',
+    refined(rows, (all) => all.filter(({ is_deleted }) => !is_deleted)),
+  );
 const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
 // "oms/expense/v2" asks for days in UTC
 const byUtcDay = kept(
   search(expense, {
     ...filters,
-    date_from: where(({ expense_date = '' }, day) => expense_date.slice(0, 10) >= day),
-    date_to: where(({ expense_date = '' }, day) => expense_date.slice(0, 10) <= day),
+    date_from: lookingAt(
+      ['expense_date'],
+      (day) =>
+        ({ expense_date = '' }) =>
+          expense_date.slice(0, 10) >= day,
+    ),
+    date_to: lookingAt(
+      ['expense_date'],
+      (day) =>
+        ({ expense_date = '' }) =>
+          expense_date.slice(0, 10) <= day,
+    ),
   }),
 );
 

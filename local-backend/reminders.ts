@@ -1,8 +1,8 @@
 import { changes, page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, type Filters } from './engine/filters';
-import { search } from './engine/search';
+import { among, lookingAt, type Filters } from './engine/filters';
+import { refined, search } from './engine/search';
 import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
@@ -20,30 +20,30 @@ export const reminder = kind('reminder', 'reminder_id', {
 });
 type Reminder = RecordOf<typeof reminder>;
 
-const statusOf = ({ service_availed, next_schedule = '' }: Reminder, now: string) =>
+const statusOf = ({ service_availed, next_schedule = '' }: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>
   service_availed ? 'DONE' : next_schedule >= now ? 'DUE' : 'OVER_DUE';
 const localNow = (call: Call) => utcToLocal(utcNow(), zoneOf(call));
 
-const inUtc = (call: Call, { next_schedule }: Reminder) => localToUtc(next_schedule!, zoneOf(call));
+const inUtc = (call: Call, { next_schedule }: Pick<Reminder, 'next_schedule'>) => localToUtc(next_schedule!, zoneOf(call));
 const filters: Filters<Reminder> = {
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
-  from: (given, call) => (one) => inUtc(call, one) >= toUtc(given),
-  to: (given, call) => (one) => inUtc(call, one) <= toUtc(given),
+  from: lookingAt(['next_schedule'], (given, call) => (one) => inUtc(call, one) >= toUtc(given)),
+  to: lookingAt(['next_schedule'], (given, call) => (one) => inUtc(call, one) <= toUtc(given)),
 };
 const found = search(reminder, {
   ...filters,
-  reminder_status: (given, call) => {
+  reminder_status: lookingAt(['service_availed', 'next_schedule'], (given, call) => {
     const now = localNow(call);
     return (one) => statusOf(one, now) === given;
-  },
+  }),
 });
 
 /** Due reminders begin with the next one, all others with the latest. */
-function inOrder(call: Call): Reminder[] {
-  const way = call.query['reminder_status'] === 'DUE' ? 1 : -1;
-  return found(call).sort((one, other) => way * (one.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
-}
+const inOrder = refined(found, (all, { query }) => {
+  const way = query['reminder_status'] === 'DUE' ? 1 : -1;
+  return all.sort((one, other) => way * (one.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
+});
 
 function reminderView(one: Reminder, call: Call) {
   const owner = call.store.get(customer, one.customer_id ?? 0);
@@ -75,7 +75,9 @@ function setDays(call: Call): void {
 
 function counts(call: Call) {
   const now = localNow(call);
-  const all = search(reminder, filters)(call).map((one) => statusOf(one, now));
+  const all = search(reminder, filters)
+    .find(call)
+    .map((one) => statusOf(one, now));
   const count = (status: string) => all.filter((one) => one === status).length;
   return { due: count('DUE'), overdue: count('OVER_DUE'), done: count('DONE') };
 }

@@ -2,27 +2,27 @@ import type { Call } from './call';
 import type { Filters } from './filters';
 import type { Audited, Kind } from './records';
 
-/** Finds records by their briefs, which takes no time however many there are. Whoever shows some of them reads no others. */
-interface Finder<T> {
+/** The records that a request is about. */
+export type Rows<T> = (call: Call) => T[];
+/** Records that are found by their briefs, which takes no time however many there are. Whoever shows some of them reads no others. */
+export interface Found<T> extends Rows<T> {
   find(call: Call): T[];
   read(call: Call, found: T[]): T[];
 }
-/** The records that a request is about. */
-export type Rows<T> = ((call: Call) => T[]) & Partial<Finder<T>>;
 
 /** Some of the rows, without reading the others if that can be. */
-export function readSome<T>(rows: Rows<T>, call: Call, some: (found: T[]) => T[]): T[] {
-  const { find, read } = rows;
-  return find && read ? read(call, some(find(call))) : some(rows(call));
+export function readSome<T>(rows: Rows<T> | Found<T>, call: Call, some: (found: T[]) => T[]): T[] {
+  return 'find' in rows ? rows.read(call, some(rows.find(call))) : some(rows(call));
 }
 
-/** Other rows made of these: fewer, or in another order. */
-export function refined<T>(rows: Rows<T>, refine: (found: T[], call: Call) => T[]): Rows<T> {
-  const { find, read } = rows;
-  return Object.assign((call: Call) => refine(rows(call), call), find && { find: (call: Call) => refine(find(call), call), read });
-}
+/** Other records made of these: fewer, or in another order. */
+export const refined = <T>({ find, read }: Found<T>, refine: (found: T[], call: Call) => T[]): Found<T> =>
+  foundBy((call) => refine(find(call), call), read);
 
-export const oldestFirst = <T>(rows: Rows<T>) => refined(rows, (found) => found.reverse());
+const foundBy = <T>(find: Found<T>['find'], read: Found<T>['read']): Found<T> =>
+  Object.assign((call: Call) => read(call, find(call)), { find, read });
+
+export const oldestFirst = <T>(rows: Found<T>) => refined(rows, (found) => found.reverse());
 
 /** For suggestions: a plain list, ten at a time. */
 export const tenOf =
@@ -36,6 +36,7 @@ const whole = <T>({ store }: Call, kind: Kind<T>, found: readonly T[]): T[] => {
   const ids = found.map((one) => Number(one[kind.id]));
   return store.read(kind, ids);
 };
+export const findable = <T>(kind: Kind<T>, find: Found<T>['find']) => foundBy(find, (call, found) => whole(call, kind, found));
 
 /** Names members by which records of a kind are looked through. */
 export function lookThrough<T>(kind: Kind<T>, ...members: (keyof T & string)[]): void {
@@ -61,11 +62,6 @@ export const rowsOf = <T extends Audited>(kind: Kind<T>, ids: (call: Call) => nu
     const known = call.store.briefs(kind);
     return ids(call).flatMap((id) => known.get(id) ?? []);
   });
-
-function findable<T extends Audited>(kind: Kind<T>, find: Finder<T>['find']): Finder<T> & ((call: Call) => T[]) {
-  const read = (call: Call, found: T[]) => whole(call, kind, found);
-  return Object.assign((call: Call) => read(call, find(call)), { find, read });
-}
 
 /** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
 export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {

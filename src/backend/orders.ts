@@ -342,9 +342,9 @@ export abstract class Orders extends BackendService {
   getOrdersForGarageV4(garage_id: number, filter: OrderFilter) {
     return this.get<Page<Order>>(`${ORDERS}/summary`, { ...this.orderQuery(garage_id, filter), page: filter.page });
   }
-  /** All orders at once, not page by page. */
+  /** Of all orders at once, not page by page. `fields` names the only member that is read: a backend may leave out the others. */
   getOrdersForGarage(garage_id: number, filter: OrderFilter) {
-    return this.get<Order[]>(SEARCH, this.orderQuery(garage_id, filter));
+    return this.get<Pick<Order, 'order_id'>[]>(SEARCH, { ...this.orderQuery(garage_id, filter), fields: 'order_id' });
   }
   private orderQuery(garage_id: number, filter: OrderFilter): Query {
     const { statuses, is_credit_order } = filter;
