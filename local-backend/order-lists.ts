@@ -94,7 +94,7 @@ export function countByStatus(call: Call) {
 }
 
 export function totalDue(call: Call) {
-  const due = ordersIn(call, 'PAYMENT_DUE');
+  const due = ordersIn({ ...call, garage_ids: call.garage_ids.slice(0, 1) }, 'PAYMENT_DUE');
   const total = (credit: boolean) =>
     sumDues(due.filter(({ credit_order }) => (credit_order === 1) === credit).map((one) => ({ due: amountsOf(one, call).due_amount }))).due;
   return { total_due: total(false), credit_total_due: total(true) };

@@ -1,7 +1,7 @@
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
-import { choose } from './engine/search';
+import { briefs, lookThrough } from './engine/search';
 import { asText, flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { message } from './engagement';
@@ -18,23 +18,23 @@ interface Period {
   date_from?: string;
   date_to?: string;
 }
-/** What a garage has in a period; without one, all of it. */
-function within<T extends Audited>(kind: Kind<T>, time: keyof T & string) {
-  const choice = choose(kind, time);
+/** What a garage has in a period; without one, all of it. `members`: those that are added up. */
+function within<T extends Audited>(kind: Kind<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
+  lookThrough(kind, time, ...members);
   return (call: Call, { date_from = '', date_to = '9' }: Period) =>
     (garage_id: number) =>
-      choice({ ...call, garage_ids: [garage_id] }, (one) => asText(one[time]) >= date_from && asText(one[time]) <= date_to);
+      briefs({ ...call, garage_ids: [garage_id] }, kind).filter((one) => asText(one[time]) >= date_from && asText(one[time]) <= date_to);
 }
 
-const paid = within(payment, 'transaction_date');
-const bought = within(expense, 'expense_date');
+const paid = within(payment, 'transaction_date', 'amount');
+const bought = within(expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
 const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
-const sentBack = within(creditNote, 'created_at');
-const opened = within(order, 'created_at');
+const sentBack = within(creditNote, 'created_at', 'total_amount');
+const opened = within(order, 'created_at', 'order_status');
 const ordered = (call: Call, period: Period) => (id: number) =>
   opened(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
-const moved = within(movement, 'created_at');
-const sent = within(message, 'created_at');
+const moved = within(movement, 'created_at', 'quantity', 'part_id');
+const sent = within(message, 'created_at', 'channel');
 
 /** The figures of several garages together. */
 export const stats: Rule = (call) => {
@@ -93,7 +93,9 @@ function series<T extends object, F>(
     const groups = new Map<string, T[]>();
     for (const row of rows(id)) {
       const key = interval(String(row[time]));
-      groups.set(key, [...(groups.get(key) ?? []), row]);
+      const group = groups.get(key) ?? [];
+      group.push(row);
+      groups.set(key, group);
     }
     byGarage[id] = {};
     for (const [key, found] of groups) (byInterval[key] ??= {})[id] = byGarage[id][key] = figure(found);
