@@ -5,7 +5,7 @@ import { taxRateOf, withoutTax } from '#rules/money/tax';
 import { acrossGroup, list, one, page, type Requests } from './engine/answers';
 import { add, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, plateFit, where } from './engine/filters';
+import { among, isPlate } from './engine/filters';
 import { search } from './engine/search';
 import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
@@ -139,7 +139,7 @@ function currentContract(call: Call) {
   return newest && contractView(newest, call);
 }
 
-const outsourced = search(outsourcedWork, { reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number]) === 2) });
+const outsourced = search(outsourcedWork, { reg_number: isPlate('reg_number') });
 
 /** With a group in the query, also the work that its other branches know of. */
 const outsourcedWorkOf = (call: Call) => outsourced(call.query['group_id'] ? { ...call, garage_ids: call.reach } : call);

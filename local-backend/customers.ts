@@ -4,7 +4,7 @@ import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { among, lookingAt, plateFit, textFit } from './engine/filters';
-import { briefs, choose, lookThrough, oldestFirst, search, tenOf } from './engine/search';
+import { briefs, lookThrough, oldestFirst, search, tenOf } from './engine/search';
 import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
@@ -34,8 +34,9 @@ const bySought = lookingAt<Customer, 'user_id' | 'display_name' | 'mobile_number
   ['user_id', 'display_name', 'mobile_number'],
   (sought, call) => {
     const byPlate = new Map<unknown, number>();
+    const fitOf = plateFit(sought);
     for (const { user_id, reg_number } of briefs(call, userCar)) {
-      const fits = plateFit(sought, [reg_number]);
+      const fits = fitOf(reg_number);
       if (fits > (byPlate.get(user_id) ?? 0)) byPlate.set(user_id, fits);
     }
     return ({ user_id, display_name, mobile_number }) =>
@@ -51,8 +52,8 @@ const matching = (key: string) =>
     tag_ids: among('tag_id'),
     statuses: lookingAt(['user_id'], (statuses, call) => {
       const wanted = statuses.split(',');
-      const orders = briefs(call, order).filter(({ order_status = '' }) => wanted.includes(order_status));
-      const served = new Set(orders.map(({ customer_id }) => customer_id));
+      const served = new Set<unknown>();
+      for (const { order_status = '', customer_id } of briefs(call, order)) if (wanted.includes(order_status)) served.add(customer_id);
       return ({ user_id }) => served.has(user_id);
     }),
   });

@@ -108,7 +108,7 @@ const reviews = search(review, { ratings: among('rating'), from: since('created_
 const newestReviews = refined(reviews, (all) => all.sort((one, other) => other.created_at!.localeCompare(one.created_at!)));
 
 function garageRating(call: Call) {
-  const ratings = briefs(call, review).map(({ rating }) => rating);
+  const ratings = Array.from(briefs(call, review), ({ rating }) => rating);
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
 }
 

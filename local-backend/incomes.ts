@@ -6,14 +6,14 @@ import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { since, until } from './engine/filters';
-import { briefs, choose, lookThrough, rowsOf, search } from './engine/search';
+import { briefs, lookThrough, rowsOf, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { inWords } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
-import { BILLED_AT, billedAt, invoice } from './records/invoices';
+import { BILLED_AT, invoice } from './records/invoices';
 import { orderView, paymentsOf, sideOf } from './records/order-view';
 import { insuredOrders, OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
@@ -74,7 +74,7 @@ export const incomes: Requests = {
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
     const asked = new Set(order_ids);
-    return incomeSum(briefs(call, payment).filter(({ order_id = 0 }) => asked.has(order_id)));
+    return incomeSum([...briefs(call, payment, ({ order_id = 0 }) => asked.has(order_id))]);
   },
   'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received.find(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),

@@ -17,7 +17,7 @@ import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
-import { BILLED_AT, billedAt, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
+import { BILLED_AT, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';

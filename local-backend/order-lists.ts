@@ -41,7 +41,7 @@ const filters: Filters<Order> = {
 
 const found = search(order, filters);
 
-const SORT_KEYS: Record<string, keyof Order & string> = {
+const SORT_KEYS: Record<string, keyof Order> = {
   orderId: 'external_order_id',
   estimatedDeliveryTime: 'estimated_delivery_time',
   orderFulfilmentDateTime: 'order_fulfilment_date',
@@ -73,7 +73,8 @@ export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] 
   const { reg_number, ...query } = call.query;
   if (!reg_number?.trim()) return [];
   const inGroup = { ...call, query, garage_ids: call.reach };
-  const cars = new Set(withPlate(inGroup, (car) => plateFit(reg_number, [car.reg_number]) === 2).map(({ user_car_id }) => user_car_id));
+  const fitOf = plateFit(reg_number);
+  const cars = new Set(withPlate(inGroup, (car) => fitOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
   return found(inGroup)
     .filter(({ user_car_id = 0 }) => cars.has(user_car_id))
     .map((one) =>

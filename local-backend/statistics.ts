@@ -21,9 +21,10 @@ interface Period {
 /** What a garage has in a period; without one, all of it. `members`: those that are added up. */
 function within<T extends Audited>(kind: Kind<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
   lookThrough(kind, time, ...members);
-  return (call: Call, { date_from = '', date_to = '9' }: Period) =>
-    (garage_id: number) =>
-      briefs({ ...call, garage_ids: [garage_id] }, kind).filter((one) => asText(one[time]) >= date_from && asText(one[time]) <= date_to);
+  return (call: Call, { date_from = '', date_to = '9' }: Period) => {
+    const isIn = (one: T) => asText(one[time]) >= date_from && asText(one[time]) <= date_to;
+    return (garage_id: number) => [...briefs({ ...call, garage_ids: [garage_id] }, kind, isIn)];
+  };
 }
 
 const paid = within(payment, 'transaction_date', 'amount');

@@ -2,7 +2,7 @@ import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, lookingAt, plateFit, textFit, type Filter } from './engine/filters';
+import { among, holdsPlate, isPlate, lookingAt, plateFit, textFit, type Filter } from './engine/filters';
 import { choose, search } from './engine/search';
 import { kind, numbers, plain, read, text } from './engine/records';
 import { qrBatches } from './qr-batches';
@@ -98,25 +98,22 @@ function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar
 }
 
 const carsOf = (call: Call) => call.store.all(userCar, { user_id: find(call, customer, call.params['id']).user_id });
-const byPlateOrVin = search(userCar, {
-  number: lookingAt(['reg_number', 'vin_number'], (given) => (car) => plateFit(given, [car.reg_number, car.vin_number])),
-  reg_number: lookingAt(['reg_number'], (given) => (car) => plateFit(given, [car.reg_number]) === 2),
-});
+const byPlateOrVin = search(userCar, { number: holdsPlate('reg_number', 'vin_number'), reg_number: isPlate('reg_number') });
 
 const searchCars = search(userCar, {
   user_id: among('user_id'),
-  search_param: lookingAt(
-    ['reg_number', 'vin_number', 'display_name'],
-    (given) =>
-      ({ reg_number, vin_number, display_name }) =>
-        Math.max(plateFit(given, [reg_number, vin_number]), textFit(given, [display_name])),
-  ),
-  reg_number: lookingAt(['reg_number'], (given) => (car) => plateFit(given, [car.reg_number])),
-  vin_number: lookingAt(['vin_number'], (given) => (car) => plateFit(given, [car.vin_number])),
-  customer_name: lookingAt(['user_id'], (given, { store }) => {
-    const owners = store.briefs(customer);
-    return ({ user_id }) => textFit(given, [owners.get(user_id!)?.display_name]);
+  search_param: lookingAt(['reg_number', 'vin_number', 'display_name'], (given) => {
+    const fitOf = plateFit(given);
+    return ({ reg_number, vin_number, display_name }) => Math.max(fitOf(reg_number, vin_number), textFit(given, [display_name]));
   }),
+  reg_number: holdsPlate('reg_number'),
+  vin_number: holdsPlate('vin_number'),
+  customer_name: lookingAt(
+    ['user_id'],
+    (given, { store }) =>
+      ({ user_id = 0 }) =>
+        textFit(given, [store.brief(customer, user_id)?.display_name]),
+  ),
 });
 
 const byNumbers = choose(userCar, 'vin_number');

@@ -1,54 +1,51 @@
-import type { Audited, Kind } from './records';
-
 /** A record with no more members than those by which its kind is searched. */
-type Brief = Audited & Record<string, unknown>;
+type Brief = Record<string, unknown>;
+interface Searched {
+  name: string;
+  id: string;
+  foundBy: ReadonlySet<string>;
+}
 
 /**
  * What records are found by, in memory. A garage looks through all that it ever stored many times a minute, and of most records it only
  * needs to know that they don't fit. Each kind is read when it is first searched, and follows each change from then on.
  */
 export class Briefs {
-  private readonly kinds = new Map<string, { width: number; records: Map<number, Brief> }>();
-  // what was written, and the kinds of what was removed, since the present transaction began
-  private readonly written = new Map<number, Kind<Audited>>();
-  private readonly thinned = new Set<string>();
+  private readonly kinds = new Map<string, BriefsOfKind>();
+  /** Written or removed since the present transaction began. */
+  private readonly changed = new Map<number, Searched>();
 
-  /** The briefs of a kind by their ids, the oldest first. `read` gives them as they are stored. */
-  of<T extends Audited>(kind: Kind<T>, read: () => Iterable<T>): ReadonlyMap<number, T> {
-    const width = kind.foundBy.size;
-    let known = this.kinds.get(kind.name);
-    if (known?.width !== width) {
-      known = { width, records: new Map() };
-      for (const record of read()) known.records.set(Number(record[kind.id]), briefOf(kind, record));
-      this.kinds.set(kind.name, known);
-    }
-    return known.records as ReadonlyMap<number, unknown> as ReadonlyMap<number, T>;
+  /** `read` gives all records of the kind as they are stored, the oldest first. */
+  of(kind: Searched, read: () => Iterable<object>): BriefsOfKind {
+    const known = this.kinds.get(kind.name);
+    if (known?.width === kind.foundBy.size) return known;
+    const briefs = new BriefsOfKind(kind);
+    for (const record of read()) briefs.keep(record);
+    this.kinds.set(kind.name, briefs);
+    return briefs;
   }
 
-  follow<T extends Audited>(kind: Kind<T>, id: number, record: T): void {
-    this.written.set(id, kind as unknown as Kind<Audited>);
-    this.kinds.get(kind.name)?.records.set(id, briefOf(kind, record));
+  keep(kind: Searched, id: number, record: object): void {
+    this.changed.set(id, kind);
+    this.kinds.get(kind.name)?.keep(record);
   }
 
   remove(id: number): void {
-    for (const [name, { records }] of this.kinds) if (records.delete(id)) this.thinned.add(name);
+    for (const briefs of this.kinds.values()) if (briefs.remove(id)) this.changed.set(id, briefs.kind);
   }
 
-  /** From here on it may turn out that nothing of what is written holds. */
+  /** From here on it may turn out that no change holds. */
   begin(): void {
-    this.written.clear();
-    this.thinned.clear();
+    this.changed.clear();
   }
 
-  /** Nothing that was written since `begin` holds. */
-  undo(stored: (kind: Kind<Audited>, id: number) => Audited | undefined): void {
-    for (const [id, kind] of this.written) {
+  /** No change since `begin` holds. `stored` gives what does. */
+  undo(stored: (kind: Searched, id: number) => object | undefined): void {
+    for (const [id, kind] of this.changed) {
       const record = stored(kind, id);
-      if (record) this.follow(kind, id, record);
-      else this.kinds.get(kind.name)?.records.delete(id);
+      if (record) this.kinds.get(kind.name)?.keep(record);
+      else this.kinds.get(kind.name)?.remove(id);
     }
-    // a removed record would come back at the wrong place
-    for (const name of this.thinned) this.kinds.delete(name);
   }
 
   clear(): void {
@@ -56,8 +53,50 @@ export class Briefs {
   }
 }
 
-function briefOf<T extends Audited>({ id, foundBy }: Kind<T>, record: T): Brief {
-  const brief: Record<string, unknown> = { [id]: record[id], garage_id: record.garage_id };
-  for (const member of foundBy) brief[member] = record[member] ?? undefined;
-  return brief;
+class BriefsOfKind {
+  /** The oldest first, so their ids rise. */
+  readonly all: Brief[] = [];
+  private readonly members: string[];
+
+  constructor(readonly kind: Searched) {
+    this.members = [kind.id, 'garage_id', ...kind.foundBy];
+  }
+
+  get width(): number {
+    return this.members.length - 2;
+  }
+
+  private idAt(place: number): number {
+    return Number(this.all[place]?.[this.kind.id] ?? Infinity);
+  }
+  /** Where the record with this id stands, or would stand. */
+  private placeOf(id: number): number {
+    let [from, to] = [0, this.all.length];
+    // new ones come last
+    if (this.idAt(to - 1) < id) return to;
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (this.idAt(middle) < id) from = middle + 1;
+      else to = middle;
+    }
+    return from;
+  }
+
+  get(id: number): Brief | undefined {
+    const place = this.placeOf(id);
+    return this.idAt(place) === id ? this.all[place] : undefined;
+  }
+
+  keep(record: object): void {
+    const values = record as Brief;
+    const brief = Object.fromEntries(this.members.map((member) => [member, values[member] ?? undefined]));
+    const id = Number(values[this.kind.id]);
+    const place = this.placeOf(id);
+    this.all.splice(place, this.idAt(place) === id ? 1 : 0, brief);
+  }
+
+  remove(id: number): boolean {
+    const place = this.placeOf(id);
+    return this.idAt(place) === id && this.all.splice(place, 1).length > 0;
+  }
 }

@@ -1,6 +1,6 @@
 import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { zoneOf, type Call } from './call';
-import { asText, type Audited, type Kind } from './records';
+import { asText } from './records';
 import { bound } from './times';
 
 /**
@@ -45,20 +45,39 @@ export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
 
 export function textFit(given: string, values: unknown[]): number {
   const sought = given.trim().toLowerCase();
-  const fits = values.map((value) => asText(value).toLowerCase()).map((value) => (value === sought ? 2 : Number(value.includes(sought))));
-  return Math.max(0, ...fits);
+  let best = 0;
+  for (const value of values) {
+    const text = asText(value).toLowerCase();
+    if (text === sought) return 2;
+    if (text.includes(sought)) best = 1;
+  }
+  return best;
 }
 
 /** Plates are written with blanks and dashes and without: all find each other. */
-export function plateFit(given: string, plates: unknown[]): number {
+export function plateFit(given: string): (...plates: unknown[]) => number {
   const sought = plateKey(given);
   // "50%" is no plate, and every plate would hold a text without letters and digits
-  if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return 0;
-  return textFit(
-    sought,
-    plates.map((plate) => plateKey(asText(plate))),
-  );
+  if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return () => 0;
+  return (...plates) =>
+    textFit(
+      sought,
+      plates.map((plate) => plateKey(asText(plate))),
+    );
 }
+
+/** One of the members is a plate that holds the text. */
+export const holdsPlate = <T>(...members: (keyof T & string)[]): Filter<T> =>
+  lookingAt(members, (given) => {
+    const fitOf = plateFit(given);
+    return (record) => fitOf(...members.map((member) => record[member]));
+  });
+/** The member is this very plate. */
+export const isPlate = <T>(member: keyof T & string): Filter<T> =>
+  lookingAt([member], (given) => {
+    const fitOf = plateFit(given);
+    return (record) => fitOf(record[member]) === 2;
+  });
 
 /** For requests whose times are written by the garage's clock. */
 export const inLocalTime = () => true;

@@ -6,8 +6,8 @@ import type { Audited, Kind } from './records';
 export type Rows<T> = (call: Call) => T[];
 /** Records that are found by their briefs, which takes no time however many there are. Whoever shows some of them reads no others. */
 export interface Found<T> extends Rows<T> {
-  find(call: Call): T[];
-  read(call: Call, found: T[]): T[];
+  find: (call: Call) => T[];
+  read: (call: Call, found: T[]) => T[];
 }
 
 /** Some of the rows, without reading the others if that can be. */
@@ -43,25 +43,28 @@ export function lookThrough<T>(kind: Kind<T>, ...members: (keyof T & string)[]):
   for (const member of members) kind.foundBy.add(member);
 }
 
-/** All records of the asked garages, newest first, with no other members than those that they are looked through by. */
-export function briefs<T extends Audited>({ store, garage_ids }: Call, kind: Kind<T>): T[] {
-  const found: T[] = [];
-  for (const one of store.briefs(kind).values()) if (garage_ids.includes(one.garage_id!)) found.push(one);
-  return found.reverse();
+/** The records of the asked garages that fit, newest first, with no other members than those that they are looked through by. */
+export function* briefs<T extends Audited>(
+  { store, garage_ids }: Call,
+  kind: Kind<T>,
+  fits: (brief: T) => boolean = () => true,
+): Iterable<T> {
+  const all = store.briefs(kind);
+  for (let place = all.length - 1; place >= 0; place--) {
+    const brief = all[place]!;
+    if (garage_ids.includes(brief.garage_id!) && fits(brief)) yield brief;
+  }
 }
 
 /** Reads only those records of the asked garages that fit by these members, newest first. */
 export function choose<T extends Audited, M extends keyof T & string>(kind: Kind<T>, ...members: M[]) {
   lookThrough(kind, ...members);
-  return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, briefs(call, kind).filter(fits));
+  return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, [...briefs(call, kind, fits)]);
 }
 
 /** Records whose ids are found in another way. */
 export const rowsOf = <T extends Audited>(kind: Kind<T>, ids: (call: Call) => number[]) =>
-  findable(kind, (call) => {
-    const known = call.store.briefs(kind);
-    return ids(call).flatMap((id) => known.get(id) ?? []);
-  });
+  findable(kind, (call) => ids(call).flatMap((id) => call.store.brief(kind, id) ?? []));
 
 /** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
 export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
@@ -77,7 +80,7 @@ export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {
 }
 
 /** Exact hits come first. */
-function filtered<T>(records: readonly T[], tests: ((record: T) => boolean | number)[]): T[] {
+function filtered<T>(records: Iterable<T>, tests: ((record: T) => boolean | number)[]): T[] {
   const [exact, others]: [T[], T[]] = [[], []];
   for (const record of records) {
     const fits = fit(record, tests);

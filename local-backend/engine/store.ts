@@ -28,8 +28,16 @@ export interface KeptAnswer {
 const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
 /** The same for members that few records have. */
 const RARE_LINKS = [
-  ...['customer_id', 'user_car_id', 'vehicle_id', 'purchase_order_id', 'expense_id', 'parent_order_id', 'customer_amc_package_id'],
-  ...['obfuscated_order_id', 'uuid', 'token'],
+  'customer_amc_package_id',
+  'customer_id',
+  'expense_id',
+  'obfuscated_order_id',
+  'parent_order_id',
+  'purchase_order_id',
+  'token',
+  'user_car_id',
+  'uuid',
+  'vehicle_id',
 ];
 const indexed = (member: string) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}')`;
 
@@ -73,9 +81,12 @@ export class Store {
     return rows.map((row) => open<T>(id, row));
   }
 
-  /** All records of a kind by their ids, the oldest first, with no other members than those that it is searched by. */
-  briefs<T extends Audited>(kind: Kind<T>): ReadonlyMap<number, T> {
-    return this.inMemory.of(kind, () => this.readBriefs(kind));
+  /** All records of a kind, the oldest first, with no other members than those that it is searched by. */
+  briefs<T extends Audited>(kind: Kind<T>): readonly T[] {
+    return this.inMemory.of(kind, () => this.readBriefs(kind)).all as unknown as readonly T[];
+  }
+  brief<T extends Audited>(kind: Kind<T>, key: number): T | undefined {
+    return this.inMemory.of(kind, () => this.readBriefs(kind)).get(key) as T | undefined;
   }
   private *readBriefs<T extends Audited>({ name, id, foundBy }: Kind<T>): Iterable<T> {
     const members = [...foundBy];
@@ -127,14 +138,14 @@ export class Store {
     const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
     const { lastInsertRowid } = insert.run(kind.name, garage_id ?? null, JSON.stringify(doc));
     const added = { updated_at: values.created_at, ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
-    this.inMemory.follow(kind, Number(lastInsertRowid), added);
+    this.inMemory.keep(kind, Number(lastInsertRowid), added);
     return added;
   }
 
   save<T extends Audited>(kind: Kind<T>, record: T): void {
     const { [kind.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
     this.sql('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
-    this.inMemory.follow(kind, Number(key), record);
+    this.inMemory.keep(kind, Number(key), record);
   }
 
   remove(key: number): void {
@@ -184,7 +195,7 @@ export class Store {
     try {
       return this.db.transaction(work)();
     } catch (error) {
-      this.inMemory.undo((kind, id) => this.get(kind, id));
+      this.inMemory.undo((kind, id) => this.get(kind as Kind<object>, id));
       throw error;
     }
   }
