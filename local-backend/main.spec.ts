@@ -1,8 +1,9 @@
+import Database from 'libsql';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { freePort, stopAll } from '../scripts/lib/processes.mjs';
 import { serve } from '../scripts/lib/serve.mjs';
@@ -28,7 +29,7 @@ test('one service works on the data; when it is killed the next one gets in and 
   try {
     await startForTest(SMALL_SIZES, env.DATA_FILE).app.close();
     const first = await start();
-    await expect(start()).rejects.toThrow(`Velmora runs on this data already: ${first.address}`);
+    await expect(start()).rejects.toThrow(new Error(`Velmora runs on this data already: ${first.address}\n`));
 
     const { mobile_number } = people.anita;
     const body = JSON.stringify({ mobile_number, country_phone_code: '91' });
@@ -41,4 +42,18 @@ test('one service works on the data; when it is killed the next one gets in and 
     await stopAll();
     rmSync(folder, { recursive: true });
   }
+});
+
+const damage = (file: string) => {
+  new Database(file).exec('create table one (id)');
+  writeFileSync(file, readFileSync(file).fill('x', 4096));
+};
+test.concurrent.each([
+  ['is no data of Velmora', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
+  ['is damaged', 'test.db', damage],
+  ["can't be written", 'test.db/in-a-file.db', (file: string) => writeFileSync(dirname(file), '')],
+])('a data file that %s ends the start, which says so', async (fault, name, prepare) => {
+  const DATA_FILE = join(mkdtempSync(join(tmpdir(), 'velmora-')), name);
+  prepare(DATA_FILE);
+  await expect(serve(await freePort(), { env: { DATA_FILE }, quiet: true })).rejects.toThrow(`${DATA_FILE} ${fault}`);
 });

@@ -1,4 +1,4 @@
-import { DATA_FILE, lockData } from './engine/one-service';
+import { DATA_FILE, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
@@ -6,8 +6,12 @@ const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES }
 // in development the app comes from a server of its own
 const { ADDRESS = `http://localhost:${PORT}` } = process.env;
 
+process.once('uncaughtException', (error) => {
+  console.error(faultOf(error));
+  process.exit(1);
+});
 // a lock that nothing refers to would be cleared away
-process.once('exit', lockData(DATA_FILE, ADDRESS).release);
+process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
 // tests find the codes in the outbox
 const print = forTests ? () => undefined : console.log;

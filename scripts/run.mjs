@@ -41,10 +41,10 @@ async function buildOrFail() {
   if (code) throw new Error(output);
 }
 
-/** Throws when a service works on the data already: a second build would change the app under it. */
+/** Throws when the data can't be used. While a service works on it, a second build would change the app under that one. */
 async function expectFreeData() {
-  const { DATA_FILE, lockData } = await typed('../local-backend/engine/one-service.ts');
-  lockData(DATA_FILE).release();
+  const { lockData } = await typed('../local-backend/engine/data-file.ts');
+  lockData().release();
 }
 
 async function typed(script) {
