@@ -1,6 +1,15 @@
+import Database from 'libsql';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { freePort, stopAll } from '../scripts/lib/processes.mjs';
+import { serve } from '../scripts/lib/serve.mjs';
+import { startForTest } from './engine/testing';
+import { people } from './sample/people';
+import { SMALL_SIZES } from './sample/sizes';
 
 // the test runner forgives files that need each other at the moment they are loaded, Node doesn't
 test('the service starts, says where it is, and ends when it is told to', { timeout: 60_000 }, async () => {
@@ -11,4 +20,40 @@ test('the service starts, says where it is, and ends when it is told to', { time
   expect(String(ready[0])).toContain('Velmora runs on');
   service.kill('SIGTERM');
   expect(await ended).toEqual([0, null]);
+});
+
+test('one service works on the data; when it is killed the next one gets in and has it all', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-'));
+  const env = { DATA_FILE: join(folder, 'test.db'), TEST_SWITCHES: '1' };
+  const start = async () => serve(await freePort(), { env, quiet: true });
+  try {
+    await startForTest(SMALL_SIZES, env.DATA_FILE).app.close();
+    const first = await start();
+    await expect(start()).rejects.toThrow(new Error(`Velmora runs on this data already: ${first.address}\n`));
+
+    const { mobile_number } = people.anita;
+    const body = JSON.stringify({ mobile_number, country_phone_code: '91' });
+    expect(await fetch(`${first.address}/api/auth/g/otp`, { method: 'POST', body })).toHaveProperty('status', 200);
+    first.stop('SIGKILL');
+    await first.ended;
+    const next = await start();
+    expect(await (await fetch(`${next.address}/api/_test/outbox`)).text()).toContain(mobile_number);
+  } finally {
+    await stopAll();
+    rmSync(folder, { recursive: true });
+  }
+});
+
+const damage = (file: string) => {
+  new Database(file).exec('create table one (id)');
+  writeFileSync(file, readFileSync(file).fill('x', 4096));
+};
+test.concurrent.each([
+  ['is no data of Velmora', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
+  ['is damaged', 'test.db', damage],
+  ["can't be written", 'test.db/in-a-file.db', (file: string) => writeFileSync(dirname(file), '')],
+])('a data file that %s ends the start, which says so', async (fault, name, prepare) => {
+  const DATA_FILE = join(mkdtempSync(join(tmpdir(), 'velmora-')), name);
+  prepare(DATA_FILE);
+  await expect(serve(await freePort(), { env: { DATA_FILE }, quiet: true })).rejects.toThrow(`${DATA_FILE} ${fault}`);
 });

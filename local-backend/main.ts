@@ -1,13 +1,17 @@
-import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { DATA_FILE, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
-const { PORT = '8100', HOST = 'localhost', DATA_FILE = 'data/velmora.db', APP_DIR = 'dist/app', TEST_SWITCHES } = process.env;
+const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES } = process.env;
 // in development the app comes from a server of its own
 const { ADDRESS = `http://localhost:${PORT}` } = process.env;
 
-if (DATA_FILE !== ':memory:') mkdirSync(dirname(DATA_FILE), { recursive: true });
+process.once('uncaughtException', (error) => {
+  console.error(faultOf(error));
+  process.exit(1);
+});
+// a lock that nothing refers to would be cleared away
+process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
 // tests find the codes in the outbox
 const print = forTests ? () => undefined : console.log;

@@ -8,6 +8,7 @@ const commands = {
   async start() {
     stopOnSignal(0);
     await installPackages();
+    await expectFreeData();
     await buildOrFail();
     return (await (await serve(await choosePort())).ended).code;
   },
@@ -15,6 +16,7 @@ const commands = {
   async dev() {
     stopOnSignal(0);
     await installPackages();
+    await expectFreeData();
     const port = await choosePort();
     const servicePort = String(await freePort());
     const env = { PORT: servicePort, ADDRESS: `http://localhost:${port}` };
@@ -39,14 +41,24 @@ async function buildOrFail() {
   if (code) throw new Error(output);
 }
 
+/** Throws when the data can't be used. While a service works on it, a second build would change the app under that one. */
+async function expectFreeData() {
+  const { lockData } = await typed('../local-backend/engine/data-file.ts');
+  lockData().release();
+}
+
+async function typed(script) {
+  const { register } = await import('tsx/esm/api');
+  register();
+  return import(script);
+}
+
 async function inBrowser(script, args) {
   stopOnSignal(130);
   await installPackages();
   await installChromium();
   await buildOrFail();
-  const { register } = await import('tsx/esm/api');
-  register();
-  return (await import(script)).default(args);
+  return (await typed(script)).default(args);
 }
 
 const [command, ...args] = process.argv.slice(2);

@@ -2,6 +2,7 @@ import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promi
 import type { CsvFault, RepricedPart } from '#backend/catalogue-csv';
 import { garageUser, reachOf } from '../engine/accounts';
 import { add, type Call } from '../engine/call';
+import { DataFault, faultOf } from '../engine/data-file';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';
 import { kind, number, numbers, text, texts, type RecordOf } from '../engine/records';
 import type { Store } from '../engine/store';
@@ -46,6 +47,7 @@ export function resumeUploads(store: Store): void {
 }
 
 const SOON = 2000;
+const MINUTE = 60_000;
 /** So many rows are stored at once; then other requests get their answers. */
 const AT_ONCE = 100;
 /** So many faults, and so many new prices, are named. */
@@ -67,9 +69,12 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
       store.atOnce(() => takeNext(store, about, rows, take));
       ({ writes } = store.progress());
     } catch (error) {
+      const fault = faultOf(error);
+      console.error(fault);
+      // there may be room on the disk later
+      if (fault instanceof DataFault) await wait(MINUTE, undefined, { ref: false });
       // for example, the customer whose prices these are was deleted meanwhile
-      console.error(error);
-      end(store, { ...about, status: 'FAILED' });
+      else end(store, { ...about, status: 'FAILED' });
     }
   }
 }

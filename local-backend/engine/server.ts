@@ -10,6 +10,7 @@ import { reachOf, signedIn, type GarageUser } from './accounts';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';
+import { DAMAGED, DataFault, faultOf } from './data-file';
 import { doneOnce } from './done-once';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { asText, type Audited } from './records';
@@ -38,7 +39,8 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
-  const own = new Store(dataFile);
+  const own = new Store(dataFile, print);
+  if (!own.isSound()) throw DAMAGED;
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
   else own.atOnce(() => addMakes(own));
   resumeUploads(own);
@@ -65,7 +67,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
 
   app.setErrorHandler<Error & { statusCode?: number }>((error, _request, reply) => {
     const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
-    if (status >= 500 && !(error instanceof Refusal)) console.error(error);
+    if (status >= 500 && !(error instanceof Refusal)) report(error);
     return reply.code(status).send({ status, message: error.message, detail: error.message });
   });
 
@@ -112,6 +114,16 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     return reply.type(file.type).header('x-content-type-options', 'nosniff').send(file.bytes);
   });
   return app;
+}
+
+/** Tells the terminal, and ends the service when only half of the data can still be read. */
+function report(error: unknown): void {
+  const fault = faultOf(error);
+  if (fault instanceof DataFault && fault.lasting)
+    setImmediate(() => {
+      throw fault;
+    });
+  else console.error(fault);
 }
 
 const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;

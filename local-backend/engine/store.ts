@@ -39,7 +39,12 @@ const RARE_LINKS = [
   'uuid',
   'vehicle_id',
 ];
-const indexed = (member: string) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}')`;
+const indexed = (member: string) => `record_${member} on record (kind, doc ->> '$.${member}')`;
+const INDEXES = [
+  'record_kind on record (kind, garage_id)',
+  ...LINKS.map(indexed),
+  ...RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null`),
+];
 
 /** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
 export class Store {
@@ -49,18 +54,20 @@ export class Store {
 
   private readonly location: string;
 
-  constructor(file: string) {
+  constructor(file: string, print: (line: string) => void = () => undefined) {
     // with a name, a database in memory can be read by others
     this.location = file === ':memory:' ? `file:${randomUUID()}?mode=memory&cache=shared` : file;
     this.db = new Database(this.location);
     this.db.exec(`
       pragma journal_mode = wal;
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
-      create index if not exists record_kind on record (kind, garage_id);
-      ${LINKS.map((member) => `${indexed(member)};`).join(' ')}
-      ${RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null;`).join(' ')}
       create table if not exists file (key text primary key, type text not null, bytes blob not null);
       create table if not exists answer (key text primary key, content text, answer text, creates integer, at integer);`);
+    const known = this.sql("select name from sqlite_schema where type = 'index'").all() as { name: string }[];
+    const missing = INDEXES.filter((index) => !known.some(({ name }) => index.startsWith(`${name} `)));
+    // takes a while in a large garage
+    if (missing.length && !this.isEmpty()) print('Preparing the data of a former version …');
+    for (const index of missing) this.db.exec(`create index ${index}`);
   }
 
   private sql(text: string): Database.Statement {
@@ -192,12 +199,22 @@ export class Store {
   /** All or nothing: a refused request leaves no half of its changes behind. */
   atOnce<R>(work: () => R): R {
     this.inMemory.begin();
+    this.db.exec('begin');
     try {
-      return this.db.transaction(work)();
+      const result = work();
+      this.db.exec('commit');
+      return result;
     } catch (error) {
+      // a full disk has ended it already
+      if (this.db.inTransaction) this.db.exec('rollback');
       this.inMemory.undo((kind, id) => this.get(kind as Kind<object>, id));
       throw error;
     }
+  }
+
+  /** Whether the parts of the file still fit together. */
+  isSound(): boolean {
+    return (this.sql('pragma quick_check(1)').get() as { quick_check: string }).quick_check === 'ok';
   }
 
   isEmpty(): boolean {

@@ -19,7 +19,7 @@ export function start(command, args, { env = {}, cwd, quiet = false } = {}) {
     child.once('error', (error) => resolve({ code: 1, output: String(error) }));
     child.once('close', (code) => resolve({ code: code ?? 1, output }));
   }).finally(() => running.delete(child));
-  return { ended, stop: () => child.kill() };
+  return { ended, stop: (signal) => child.kill(signal) };
 }
 
 /** Starts a Node program: a file, or options and a file. */

@@ -1,0 +1,33 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { kind, text } from './records';
+import { Store } from './store';
+
+const note = kind('note', 'note_id', { words: text });
+
+test('what a full disk stops is not there by half, and the next change is stored', () => {
+  const store = new Store(':memory:');
+  store['db'].exec('pragma max_page_count = 50');
+  const write = (notes: number) => store.atOnce(() => Array.from({ length: notes }, () => store.add(note, { words: 'x'.repeat(9000) })));
+  expect(() => write(30)).toThrow('full');
+  expect([...store.briefs(note)]).toEqual([]);
+  write(1);
+  expect(store.all(note)).toHaveLength(1);
+});
+
+test('the terminal says so when data of a former version is prepared, and only then', () => {
+  const file = join(mkdtempSync(join(tmpdir(), 'velmora-')), 'test.db');
+  const lines: string[] = [];
+  const open = (work: (store: Store) => unknown) => {
+    const store = new Store(file, (line) => lines.push(line));
+    work(store);
+    store.close();
+    return lines.length;
+  };
+  expect(open((store) => store.add(note, { words: 'Old' }))).toBe(0);
+  expect(open((store) => store['db'].exec('drop index record_user_id'))).toBe(0);
+  expect(open(() => undefined)).toBe(1);
+  expect(open(() => undefined)).toBe(1);
+});
