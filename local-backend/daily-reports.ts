@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf } from './engine/call';
-import { localToUtc, utcNow, utcToLocal } from './engine/times';
+import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepContent } from './files';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
@@ -22,6 +22,8 @@ const ordersTaken: Maker = (asked) => {
 };
 
 const PAGE = 10;
+/** In days: no garage is older. */
+const EVER = 36_500;
 const PARTS = [
   { name: 'Takings', of: accounts.PAYMENT, columns: 'Order, Customer, Vehicle, Paid by, Amount', summed: 'Amount' },
   { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
@@ -40,10 +42,17 @@ const PARTS = [
 export const dailyReports: Rule = (call) => {
   const zone = zoneOf(call);
   const today = utcToLocal(utcNow(), zone).slice(0, 10);
-  const asked = new Asked(call, { include_income: false }, '', localToUtc(`${today}T00:00:00`, zone));
-  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
-  const days = [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today);
+  const midnight = localToUtc(`${today}T00:00:00`, zone);
   const from = (Number(call.query['page']) || 0) * PAGE;
+  const lately = (length: number) => {
+    const asked = new Asked(call, { include_income: false }, later(midnight, -24 * length), midnight);
+    const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
+    return { parts, days: [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today) };
+  };
+  // so many days hold what is shown, unless the garage was closed for long
+  let length = Math.min(2 * (from + PAGE), EVER);
+  let { parts, days } = lately(length);
+  while (days.length <= from + PAGE && length < EVER) ({ parts, days } = lately((length = Math.min(4 * length, EVER))));
 
   const sectionsFor = (day: string) =>
     parts.map(({ name, head, rows, columns, summed }) => {
