@@ -1,12 +1,16 @@
 import { createHash } from 'node:crypto';
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
-import { garageOf, zoneOf } from './engine/call';
+import { garageOf, zoneOf, type Call } from './engine/call';
+import { briefs, lookThrough } from './engine/search';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepContent } from './files';
+import { expense } from './ledgers';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
 import { order, type Order } from './records/orders';
+import { payment } from './records/payments';
+import { creditNote } from './records/purchases';
 import { Asked, sectionOf, type Maker, table } from './report-tables/table';
 
 const ordersTaken: Maker = (asked) => {
@@ -33,17 +37,45 @@ const PARTS = [
   },
 ];
 
+lookThrough(payment, 'transaction_date');
+lookThrough(order, 'created_at', 'order_status');
+lookThrough(expense, 'expense_date', 'is_deleted');
+lookThrough(creditNote, 'created_at');
+
+/** The latest days before today on which something came in, was ordered or was spent. */
+function latestDays(call: Call, count: number): string[] {
+  const zone = zoneOf(call);
+  const startOf = (day: string) => localToUtc(`${day}T00:00:00`, zone);
+  const times = [
+    ...Array.from(briefs(call, payment), ({ transaction_date }) => transaction_date),
+    ...Array.from(briefs(call, order), ({ order_status, created_at }) => (order_status === 'CANCELLED' ? undefined : created_at)),
+    ...Array.from(briefs(call, expense), ({ is_deleted, expense_date }) => (is_deleted ? undefined : expense_date)),
+    ...Array.from(briefs(call, creditNote), ({ created_at }) => created_at),
+  ].filter((time) => time !== undefined);
+  const days: string[] = [];
+  let start = startOf(utcToLocal(utcNow(), zone).slice(0, 10));
+  for (const time of times.sort().reverse()) {
+    if (time >= start) continue;
+    if (days.length === count) break;
+    const day = utcToLocal(time, zone).slice(0, 10);
+    days.push(day);
+    start = startOf(day);
+  }
+  return days;
+}
+
 /**
  * What came in, was ordered and was spent on each day that is over, the latest first. Days without any of it have no report. Each is
  * made when it is asked for: people also enter what happened some days ago.
  */
 export const dailyReports: Rule = (call) => {
   const zone = zoneOf(call);
-  const today = utcToLocal(utcNow(), zone).slice(0, 10);
-  const asked = new Asked(call, { include_income: false }, '', localToUtc(`${today}T00:00:00`, zone));
-  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
-  const days = [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today);
   const from = (Number(call.query['page']) || 0) * PAGE;
+  const days = latestDays(call, from + PAGE).slice(from);
+  if (!days.length) return [];
+  const [start, end] = [localToUtc(`${days.at(-1)}T00:00:00`, zone), localToUtc(`${days[0]}T23:59:59`, zone)];
+  const asked = new Asked(call, { include_income: false }, start, end);
+  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
 
   const sectionsFor = (day: string) =>
     parts.map(({ name, head, rows, columns, summed }) => {
@@ -51,17 +83,13 @@ export const dailyReports: Rule = (call) => {
       const ofDay = rows.filter(([date]) => date === day).map((row) => places.map((place) => row[place]));
       return sectionOf(table(columns, ofDay, summed), name);
     });
-  return days
-    .sort()
-    .reverse()
-    .slice(from, from + PAGE)
-    .map((day) => {
-      const content = { title: `${garageOf(call).garage_name}: Daily Report`, about: day, sections: sectionsFor(day) };
-      // the same content has the same address, which nobody can guess
-      const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
-      return {
-        created_date: localToUtc(`${day}T23:59:59`, zone),
-        pdf_link: keepContent(call, `daily-report-${day}-${mark}.pdf`, content),
-      };
-    });
+  return days.map((day) => {
+    const content = { title: `${garageOf(call).garage_name}: Daily Report`, about: day, sections: sectionsFor(day) };
+    // the same content has the same address, which nobody can guess
+    const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
+    return {
+      created_date: localToUtc(`${day}T23:59:59`, zone),
+      pdf_link: keepContent(call, `daily-report-${day}-${mark}.pdf`, content),
+    };
+  });
 };

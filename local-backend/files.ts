@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { plainText, type Requests } from './engine/answers';
+import { beside } from './engine/beside';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { type Block, type Look, pdf } from './engine/pdf';
@@ -26,19 +27,28 @@ export const toClient = (answer: string, origin: string) =>
   answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`).replaceAll(OWN_HOST, origin);
 export const fromClient = (body: string, origin: string) => body.replaceAll(`${origin}/files/`, KEPT_ADDRESS);
 
-/** Keeps a file and answers its address. */
-export function keepFile(call: Call, name: string, type: string, bytes: Buffer): string {
-  const key = `${call.garage_ids[0]}/${name}`;
-  call.store.saveFile({ key, type, bytes });
-  return KEPT_ADDRESS + key;
-}
+export const newFile = (call: Call, name: string, type: string, bytes: Buffer): StoredFile => ({
+  key: `${call.garage_ids[0]}/${name}`,
+  type,
+  bytes,
+});
+/** Keeps files and answers their addresses. */
+export const keepFiles = (store: Store, files: readonly StoredFile[]): string[] =>
+  files.map((file) => {
+    store.saveFile(file);
+    return KEPT_ADDRESS + file.key;
+  });
+export const keepFile = (call: Call, name: string, type: string, bytes: Buffer): string =>
+  keepFiles(call.store, [newFile(call, name, type, bytes)])[0]!;
 
 /** What a document shows: texts and tables to hand over, or a report. */
 type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[] });
 const CONTENT = 'content of a document';
 const packed = (content: Content) => Buffer.from(JSON.stringify(content));
 /** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
-export const keepContent = (call: Call, name: string, content: Content): string => keepFile(call, name, CONTENT, packed(content));
+export const newDocument = (call: Call, name: string, content: Content): StoredFile => newFile(call, name, CONTENT, packed(content));
+export const keepContent = (call: Call, name: string, content: Content): string =>
+  keepFiles(call.store, [newDocument(call, name, content)])[0]!;
 
 const keyOf = (address: string) => address.replace(KEPT_ADDRESS, '');
 
@@ -55,16 +65,26 @@ const withPictures = (store: Store, blocks: Block[], origin: string): Block[] =>
   });
 
 /** A kept file as whoever opens it gets it. `origin`: where this service is found, for the addresses in it. */
-export function openFile(store: Store, key: string, origin = ''): StoredFile | undefined {
-  const file = store.file(key);
-  if (file?.type !== CONTENT) return file;
+function opened(store: Store, file: StoredFile, origin = ''): StoredFile {
+  if (file.type !== CONTENT) return file;
   const content = JSON.parse(String(file.bytes)) as Content;
   const { title } = content;
   const bytes =
     'lines' in content
       ? pdf(title, withPictures(store, content.lines, origin), content.look)
       : tablePdf(title, content.about, content.sections);
-  return { key, type: 'application/pdf', bytes };
+  return { key: file.key, type: 'application/pdf', bytes };
+}
+
+/** In bytes. Documents that show more take longer to draw than others should wait. */
+const LARGE = 100_000;
+const drawn = beside('drawing', (store, { key, origin }: { key: string; origin: string }) => [opened(store, store.file(key)!, origin)]);
+
+/** A kept file for whoever asks for its address. */
+export async function openFile(store: Store, key: string, origin: string): Promise<StoredFile | undefined> {
+  const file = store.file(key);
+  if (file?.type === CONTENT && file.bytes.length > LARGE) return (await drawn(store, { key, origin }))[0];
+  return file && opened(store, file, origin);
 }
 
 export interface KeptFile extends ArchivedFile {
@@ -73,8 +93,8 @@ export interface KeptFile extends ArchivedFile {
 /** The kept file of such an address, with its name. */
 export function keptFile({ store }: Call, address: string): KeptFile | undefined {
   const key = keyOf(address);
-  const file = openFile(store, key);
-  return file && { name: key.replace(/^.*\//, ''), type: file.type, bytes: file.bytes };
+  const file = store.file(key);
+  return file && { name: key.replace(/^.*\//, ''), ...opened(store, file) };
 }
 
 /**

@@ -10,9 +10,9 @@ import { Refusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
 import { findable, lookThrough, refined, search } from './engine/search';
 import { type Audited, numbers, read } from './engine/records';
-import { at, later, utcNow } from './engine/times';
 import { zip } from './engine/zip';
-import { keepFile, keptFile } from './files';
+import { keptFile, newFile } from './files';
+import { madeLater } from './making';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
@@ -122,7 +122,18 @@ const billed = findable(order, (call) => {
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) => billed(call).filter((one) => one.insurance_invoice_id && sideOf(call, one, 'INSURANCE').due > 0);
 
-/** Mails the invoices of a period; the archive takes a moment to make. */
+const makeArchive = madeLater<{ links: string[]; to: string }>('invoice archive', {
+  make(call, { links }) {
+    const documents = links.flatMap((link) => keptFile(call, link) ?? []);
+    // whoever knows the address may read it, so nobody can guess it
+    return [newFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents))];
+  },
+  take(call, { to }, links = []) {
+    for (const data of links) send(call, { channel: 'EMAIL', type: 'INVOICES', to, data });
+  },
+});
+
+/** Mails the invoices of a period. */
 function sendArchive(call: Call): void {
   const customer_id = Number(call.query['customerId']) || undefined;
   const links = inPeriod(call)
@@ -131,10 +142,7 @@ function sendArchive(call: Call): void {
   if (!links.length) throw new Refusal('There are no invoices in this period');
   const to = call.user.email || garageOf(call).email;
   if (!to) throw new Refusal('Please add an email address to your profile first');
-  const documents = links.flatMap((link) => keptFile(call, link) ?? []);
-  // whoever knows the address may read it, so nobody can guess it
-  const data = keepFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents));
-  at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to, data }));
+  makeArchive(call, { links, to });
 }
 
 export const invoices: Requests = {

@@ -7,10 +7,11 @@ import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, since, until } from './engine/filters';
 import { search } from './engine/search';
-import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { anything, flag, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
-import { keepContent, keepFile } from './files';
+import { newDocument, newFile } from './files';
+import { madeLater } from './making';
 import { accounts } from './report-tables/accounts';
 import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
@@ -20,19 +21,26 @@ import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
 
-/** Seconds that a report takes, so that waiting for it can be tried. */
+/** Seconds that a report takes at least, so that waiting for it can be tried. */
 const MAKING = 2;
 const report = kind(
   'report',
   'id',
   {},
-  { ...texts('type pdf_link csv_link'), ...times('report_from_date report_to_date'), customer_id: number, garages: listOf(number) },
+  {
+    ...texts('type pdf_link csv_link'),
+    ...times('report_from_date report_to_date'),
+    customer_id: number,
+    garages: listOf(number),
+    has_failed: flag,
+  },
 );
 type Report = RecordOf<typeof report>;
 
-function reportView({ pdf_link, csv_link, garages: _, ...one }: Report) {
-  const isReady = later(one.created_at!, MAKING / 3600) <= utcNow();
-  return isReady ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
+function reportView({ pdf_link, csv_link, has_failed, garages: _, ...one }: Report) {
+  const isOver = later(one.created_at!, MAKING / 3600) <= utcNow();
+  if (isOver && has_failed) return { ...one, report_status: 'FAIL' };
+  return isOver && pdf_link ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
 }
 
 const members = {
@@ -83,7 +91,42 @@ function readersOf({ type, garages, customer_id }: About): readonly string[] {
   return customer_id && type === 'CUSTOMER_INVOICE_REPORT' ? [REPORT_MANAGEMENT, ...CUSTOMER_READERS] : [REPORT_MANAGEMENT];
 }
 
-/** Makes the files at once and shows them a little later, as a service with more to do would. */
+/** A report as it was asked for, with its period in UTC. */
+interface Question {
+  report_id: number;
+  type: ReportType;
+  request: ReportRequest;
+  garages: number[];
+  from: string;
+  to: string;
+  isPeriod: boolean;
+}
+const makeFiles = madeLater<Question>('report', {
+  make(call, { type, request, garages, from, to, isPeriod }) {
+    const made = together(
+      garages.map((id) => {
+        const outlet = { ...call, garage_ids: [id] };
+        return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to))];
+      }),
+    );
+    const name = nameOfReport(type, request);
+    const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
+    // whoever knows the address may read it, so nobody can guess it
+    const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
+    const document = newDocument(call, `${file}.pdf`, {
+      title: `${garageOf(call).garage_name}: ${name}`,
+      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
+      sections: [sectionOf(made)],
+    });
+    const table = () => newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made)));
+    return request.summary_pdf ? [document] : [document, table()];
+  },
+  take({ store }, { report_id }, links) {
+    const [pdf_link, csv_link] = links ?? [];
+    store.save(report, { ...store.get(report, report_id)!, pdf_link, csv_link, has_failed: !links });
+  },
+});
+
 function make(call: Call, type: ReportType, way: Way): void {
   const request = requestOf(call, way);
   const inUtc = (name: 'from' | 'to') => (given: string) => (way.utc.includes(name) ? toUtc(given) : localToUtc(given, zoneOf(call)));
@@ -98,31 +141,16 @@ function make(call: Call, type: ReportType, way: Way): void {
   const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
   if (!hasRole(call.user, OWNER, ...readersOf({ type: listed, garages, customer_id: request.customer_id })))
     throw new Refusal(ACCESS_DENIED);
-  const made = together(
-    garages.map((id) => {
-      const outlet = { ...call, garage_ids: [id] };
-      return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to))];
-    }),
-  );
-  const name = nameOfReport(type, request);
-  const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
   // a report on debts covers all days before
-  const isPeriod = request.from && lastAsked && type !== 'ACCOUNT_PAYABLE';
-  // whoever knows the address may read it, so nobody can guess it
-  const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
-  add(call, report, {
+  const isPeriod = !!request.from && !!lastAsked && type !== 'ACCOUNT_PAYABLE';
+  const { id: report_id } = add(call, report, {
     type: listed,
     garages,
     customer_id: request.customer_id,
     report_from_date: isPeriod ? from : undefined,
     report_to_date: to,
-    pdf_link: keepContent(call, `${file}.pdf`, {
-      title: `${garageOf(call).garage_name}: ${name}`,
-      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
-      sections: [sectionOf(made)],
-    }),
-    csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))),
   });
+  makeFiles(call, { report_id, type, request, garages, from, to, isPeriod });
 }
 
 /** Several kinds of report can share an address: one garage or several, and whether orders or customers are meant. */

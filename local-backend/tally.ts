@@ -4,6 +4,7 @@ import { round } from '#rules/money/rounding';
 import { once } from './engine/call';
 import { escaped } from './engine/markup';
 import { plain } from './engine/records';
+import { briefs, lookThrough } from './engine/search';
 import { inWords } from './printed';
 import { expense, expenseView, outgoingPayment, VENDOR_CREDIT } from './ledgers';
 import { customer } from './records/customers';
@@ -28,11 +29,12 @@ interface Voucher {
   entries: Entry[];
 }
 
+lookThrough(customer, 'display_name');
 /** Whose name is whose: the customer who was there first. */
 const firstNamed = (asked: Asked) =>
   once(asked.call, 'first customer of a name', () => {
     const first = new Map<string, number>();
-    for (const { display_name, user_id } of asked.all(customer).reverse()) first.set(plain(display_name), user_id);
+    for (const { display_name, user_id } of briefs(asked.call, customer)) first.set(plain(display_name), user_id);
     return first;
   });
 
@@ -89,8 +91,8 @@ const payeeOf = ({ vendor_name = 'Expenses payable' }: { vendor_name?: string })
 
 const purchases = (asked: Asked) =>
   asked
-    .all(expense)
-    .filter(({ is_deleted, expense_date }) => !is_deleted && asked.inPeriod(expense_date))
+    .made(expense, ['expense_date'])
+    .filter(({ is_deleted }) => !is_deleted)
     .map((one) => expenseView(one, asked.call))
     .map((one): Voucher => {
       const { expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount } = one;
@@ -111,33 +113,30 @@ const purchases = (asked: Asked) =>
 
 /** A vendor's credit stands on his account since the goods went back. It is booked only where it paid for what is another one's by now. */
 const purchasePayments = (asked: Asked) =>
-  asked
-    .all(outgoingPayment)
-    .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
-    .flatMap((one): Voucher[] => {
-      const { outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 } = one;
-      const paid = asked.call.store.get(expense, expense_id);
-      if (!paid) return [];
-      const party = payeeOf(expenseView(paid, asked.call));
-      const isCredit = payment_channel === VENDOR_CREDIT;
-      const giver = asked.call.store.get(vendor, one.garage_vendor_id ?? paid.garage_vendor_id ?? 0);
-      const account = isCredit ? payeeOf(giver ?? {}) : inWords(payment_channel);
-      if (account === party) return [];
-      const type = isCredit ? 'Journal' : amount < 0 ? 'Receipt' : 'Payment';
-      return [
-        {
-          id: `outgoing-payment-${outgoing_payment_id}`,
-          type,
-          time,
-          number: paid.reference_number,
-          party,
-          entries: [
-            [party, -amount],
-            [account, amount],
-          ],
-        },
-      ];
-    });
+  asked.made(outgoingPayment, ['transaction_date']).flatMap((one): Voucher[] => {
+    const { outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 } = one;
+    const paid = asked.call.store.get(expense, expense_id);
+    if (!paid) return [];
+    const party = payeeOf(expenseView(paid, asked.call));
+    const isCredit = payment_channel === VENDOR_CREDIT;
+    const giver = asked.call.store.get(vendor, one.garage_vendor_id ?? paid.garage_vendor_id ?? 0);
+    const account = isCredit ? payeeOf(giver ?? {}) : inWords(payment_channel);
+    if (account === party) return [];
+    const type = isCredit ? 'Journal' : amount < 0 ? 'Receipt' : 'Payment';
+    return [
+      {
+        id: `outgoing-payment-${outgoing_payment_id}`,
+        type,
+        time,
+        number: paid.reference_number,
+        party,
+        entries: [
+          [party, -amount],
+          [account, amount],
+        ],
+      },
+    ];
+  });
 
 const debitNotes = (asked: Asked) =>
   asked.made(creditNote).map((note): Voucher => {
@@ -161,8 +160,7 @@ const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
   SALES: (asked) => [...sales(asked), ...creditNotes(asked)],
   SALES_RECEIPT: (asked) =>
     asked
-      .all(payment)
-      .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
+      .made(payment, ['transaction_date'])
       .map(({ payment_id, order_id, invoice_id, transaction_date: time, payment_channel = 'CASH', amount = 0 }) => {
         const party = payerFor(asked, order_id, invoice_id);
         const type = amount < 0 ? 'Payment' : 'Receipt';

@@ -1,7 +1,6 @@
 import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promises';
 import type { CsvFault, RepricedPart } from '#backend/catalogue-csv';
-import { garageUser, reachOf } from '../engine/accounts';
-import { add, type Call } from '../engine/call';
+import { add, callBy, type Call } from '../engine/call';
 import { DataFault, faultOf } from '../engine/data-file';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';
 import { kind, number, numbers, text, texts, type RecordOf } from '../engine/records';
@@ -64,7 +63,7 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
       const held = kinds[about.csv_type!]!;
       table ??= tableIn(store.all(content, { upload_id: id })[0]!.file!, held);
       // what was looked up for the last rows holds until others change something
-      if (store.progress().writes !== writes) take = held.begin(callOf(store, about), about, table);
+      if (store.progress().writes !== writes) take = held.begin({ ...callBy(store, about), screen: about.screen }, about, table);
       const { rows } = table;
       store.atOnce(() => takeNext(store, about, rows, take));
       ({ writes } = store.progress());
@@ -77,13 +76,6 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
       else end(store, { ...about, status: 'FAILED' });
     }
   }
-}
-
-/** A call as if whoever handed in the file sent its rows now. */
-function callOf(store: Store, { created_by = 0, garage_id = 0, screen }: Upload): Call {
-  const user = store.get(garageUser, created_by)!;
-  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user), screen };
-  return { store, ...sender, params: {}, query: {}, body: undefined, print: () => undefined };
 }
 
 function takeNext(store: Store, about: Upload, all: Row[], take: TakesRow): void {

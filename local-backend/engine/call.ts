@@ -1,4 +1,4 @@
-import { garage, type Garage, type GarageUser } from './accounts';
+import { garage, garageUser, reachOf, type Garage, type GarageUser } from './accounts';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { checkLinks } from './links';
 import { asText, plain, type Audited, type Kind } from './records';
@@ -28,6 +28,13 @@ export interface Call {
   /** In tests: slips of the client are refused. */
   strict?: boolean;
   print: (line: string) => void;
+}
+
+/** A call as if whoever stored this record asked now. */
+export function callBy(store: Store, { created_by = 0, garage_id = 0 }: Audited): Call {
+  const user = store.get(garageUser, created_by)!;
+  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user) };
+  return { store, ...sender, params: {}, query: {}, body: undefined, print: () => undefined };
 }
 
 export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | number | undefined): T {

@@ -38,6 +38,8 @@ export function turned(sheet: Sheet, height: number): boolean {
   return isFull;
 }
 
+/** Also of more numbers than a call can have arguments. */
+const largest = (widths: number[]) => widths.reduce((most, width) => Math.max(most, width), 0);
 const sum = (widths: number[]) => widths.reduce((whole, width) => whole + width, 0);
 
 /** Each column as wide as it needs. Where they don't fit side by side, the widest texts give way. */
@@ -97,10 +99,10 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   const measure = (type: Type) => (text: string) => widthOf(paper, text, type);
   const [plain, strong] = [measure(TEXT), measure(STRONG)];
   const heads = columns.map((column) => column.name);
-  const figures = (index: number, widths: number[]) => (columns[index]!.isFigure ? Math.max(...widths) : 0);
+  const figures = (index: number, widths: number[]) => (columns[index]!.isFigure ? largest(widths) : 0);
   const widest = (text: string, of: typeof plain) => Math.max(...text.split(/[\r\n]+/).map(of));
   const all = columns.map((_, index) => [...rows.map((row) => widest(row[index]!, plain)), strong(total?.[index] ?? '')]);
-  const needed = all.map((widths, index) => Math.max(strong(heads[index]!), ...widths));
+  const needed = all.map((widths, index) => Math.max(strong(heads[index]!), largest(widths)));
   const least = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(strong), figures(index, widths)));
   const room = roomOf(sheet) - GAP * (columns.length - 1);
   const widths = fit(needed, least, room);

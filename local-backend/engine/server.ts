@@ -4,11 +4,13 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { addMakes } from '../makes';
+import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
 import type { SIZES } from '../sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './accounts';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
+import { endBeside } from './beside';
 import { idList, type Call, type Texts } from './call';
 import { DAMAGED, DataFault, faultOf } from './data-file';
 import { doneOnce } from './done-once';
@@ -39,12 +41,16 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
-  const own = new Store(dataFile, print);
+  const own = new Store(dataFile, { print });
   if (!own.isSound()) throw DAMAGED;
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
   else own.atOnce(() => addMakes(own));
   resumeUploads(own);
-  app.addHook('onClose', () => own.close());
+  resumeMaking(own);
+  app.addHook('onClose', async () => {
+    await endBeside(own);
+    own.close();
+  });
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) =>
     forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;
@@ -106,8 +112,8 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
       return {};
     });
   // the address holds a key of the database, no path: there is nothing to climb out of
-  app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
-    const file = openFile(storeOf(request), request.params['*'], originOf(request));
+  app.get<{ Params: { '*': string } }>('/files/*', async (request, reply) => {
+    const file = await openFile(storeOf(request), request.params['*'], originOf(request));
     if (!file) throw new Refusal('This file does not exist', 404);
     // a browser would show it as a page of this address
     if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');

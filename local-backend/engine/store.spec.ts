@@ -21,7 +21,7 @@ test('the terminal says so when data of a former version is prepared, and only t
   const file = join(mkdtempSync(join(tmpdir(), 'velmora-')), 'test.db');
   const lines: string[] = [];
   const open = (work: (store: Store) => unknown) => {
-    const store = new Store(file, (line) => lines.push(line));
+    const store = new Store(file, { print: (line) => lines.push(line) });
     work(store);
     store.close();
     return lines.length;

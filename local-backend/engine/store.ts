@@ -53,11 +53,19 @@ export class Store {
   private readonly inMemory = new Briefs();
 
   private readonly location: string;
+  /** The data file, which other threads can read at the same time. What lies in memory, none can. */
+  readonly dataFile?: string;
 
-  constructor(file: string, print: (line: string) => void = () => undefined) {
+  /** `readsOnly`: for a data file that somebody else has open and writes to. `print` tells of what takes a while. */
+  constructor(file: string, { readsOnly = false, print = (_line: string): void => undefined } = {}) {
+    this.dataFile = file === ':memory:' ? undefined : file;
     // with a name, a database in memory can be read by others
-    this.location = file === ':memory:' ? `file:${randomUUID()}?mode=memory&cache=shared` : file;
+    this.location = this.dataFile ?? `file:${randomUUID()}?mode=memory&cache=shared`;
     this.db = new Database(this.location);
+    if (readsOnly) {
+      this.db.exec('pragma query_only = on');
+      return;
+    }
     this.db.exec(`
       pragma journal_mode = wal;
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);

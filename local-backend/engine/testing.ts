@@ -1,3 +1,4 @@
+import { setImmediate as afterwards } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import type { InjectOptions } from 'fastify';
 import { createServer } from './server';
@@ -28,6 +29,8 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
       headers: { 'content-type': 'application/json', ...headers },
       ...(body !== undefined && { payload: JSON.stringify(body) }),
     });
+    // what is made after the answer is there at the next question
+    await afterwards();
     const json = String(answer.headers['content-type']).startsWith('application/json');
     return { status: answer.statusCode, headers: answer.headers, body: (json ? answer.json() : answer.body) as T };
   }

@@ -17,13 +17,10 @@ import { table, type Asked, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
 const received = (asked: Asked) =>
-  asked
-    .all(payment)
-    .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
-    .flatMap((one) => {
-      const paid = orderOf(asked, one.order_id);
-      return paid ? [{ ...one, paid }] : [];
-    });
+  asked.made(payment, ['transaction_date']).flatMap((one) => {
+    const paid = orderOf(asked, one.order_id);
+    return paid ? [{ ...one, paid }] : [];
+  });
 
 /** What came in and what was spent, with what of it is paid. What went back to a vendor is spent no longer. */
 const incomeAndExpense: Maker = (asked) => {
@@ -31,7 +28,7 @@ const incomeAndExpense: Maker = (asked) => {
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
   const settled = (...amounts: Cell[]) => (include_expense ? amounts : []);
   const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
-  const income = received(asked)
+  const income = (include_income ? received(asked) : [])
     .filter(({ paid }) => inStatus(asked, paid.order_status))
     .map(({ paid, ...one }) => [
       asked.day(one.transaction_date),
@@ -65,7 +62,7 @@ const incomeAndExpense: Maker = (asked) => {
     -total_amount,
     ...settled(0, 0, 0),
   ]);
-  const rows = [...(include_income ? income : []), ...(include_expense ? [...expenses, ...back] : [])];
+  const rows = [...income, ...(include_expense ? [...expenses, ...back] : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';
   const sums = ['Income, Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(', ');
   return table(`Date, Kind, Number, Name, Paid by, ${reference}${sums}`, rows, sums);

@@ -6,7 +6,7 @@ import { round } from '#rules/money/rounding';
 import { sharesOf, splitAmounts } from '#rules/money/split';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { customer, insurer } from '../records/customers';
-import { billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
+import { BILLED_AT, billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
 import { sideOf } from '../records/order-view';
 import { order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
 import type { Asked } from './table';
@@ -92,9 +92,9 @@ function refundOf(asked: Asked, sold: Order, back: OrderReturn): Charge {
 
 /** The bills of the period, by the day on them. */
 export const billsOf = (asked: Asked) =>
-  asked.all(invoice).flatMap((bill) => {
+  asked.made(invoice, BILLED_AT).flatMap((bill) => {
     const sold = orderOf(asked, bill.order_id);
-    return sold && !bill.is_void && asked.inPeriod(billedAt(bill)) && inStatus(asked, sold.order_status) ? [{ bill, sold }] : [];
+    return sold && !bill.is_void && inStatus(asked, sold.order_status) ? [{ bill, sold }] : [];
   });
 
 /** What customers brought back in the period. */

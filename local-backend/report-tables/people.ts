@@ -70,7 +70,8 @@ const taggedCustomers: Maker = (asked) => {
   const nameOf = (id: number) => plain(asked.call.store.get(tag, id)?.tag_name);
   const names = customer_tag_ids.map(nameOf);
   const billed = new Map(billsOf(asked).map(({ sold }) => [sold.order_id, sold.customer_id]));
-  const orders = [...billed.values()];
+  const orders = new Map<number | undefined, number>();
+  for (const id of billed.values()) orders.set(id, (orders.get(id) ?? 0) + 1);
   const rows = asked
     .all(customer)
     .filter(({ tag_id }) => tag_id && (!names.length || names.includes(nameOf(tag_id))))
@@ -78,7 +79,7 @@ const taggedCustomers: Maker = (asked) => {
       display_name,
       mobile_number,
       asked.call.store.get(tag, tag_id!)?.tag_name,
-      orders.filter((customer_id) => customer_id === user_id).length,
+      orders.get(user_id) ?? 0,
     ]);
   return table('Customer, Mobile number, Tag, Orders', rows, 'Orders');
 };

@@ -24,14 +24,13 @@ function isAsked(asked: Asked) {
 }
 
 /** Expenses that weren't cancelled. */
-export const kept = (asked: Asked) => {
+export const kept = (asked: Asked, expenses = asked.all(expense)) => {
   const fits = isAsked(asked);
-  return asked
-    .all(expense)
+  return expenses
     .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && fits(garage_vendor_id, expense_head))
     .map((one) => expenseView(one, asked.call));
 };
-export const spent = (asked: Asked) => kept(asked).filter(({ expense_date }) => asked.inPeriod(expense_date));
+export const spent = (asked: Asked) => kept(asked, asked.made(expense, ['expense_date']));
 /** Parts that went back in the period: what they cost is spent no longer. */
 export const returned = (asked: Asked) => {
   const fits = isAsked(asked);
@@ -100,8 +99,7 @@ const paymentsOut: Maker = (asked) =>
   table(
     'Date, Vendor, Head, Paid by, Reference, Amount, From vendor credit',
     asked
-      .all(outgoingPayment)
-      .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
+      .made(outgoingPayment, ['transaction_date'])
       .map(({ expense_id = 0, transaction_date, payment_channel, reference_number, amount }) => {
         const paid = asked.call.store.get(expense, expense_id);
         const { vendor_name } = paid ? expenseView(paid, asked.call) : {};

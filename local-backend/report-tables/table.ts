@@ -5,6 +5,7 @@ import type { Call } from '../engine/call';
 import { zoneOf } from '../engine/call';
 import type { Section } from '../engine/pdf-table';
 import type { Audited, Kind } from '../engine/records';
+import { choose } from '../engine/search';
 import { utcToLocal } from '../engine/times';
 import { sum } from '../money';
 import { inWords } from '../printed';
@@ -101,6 +102,8 @@ export function sectionOf(table: Table, name?: string): Section {
   };
 }
 
+const inOrder = <T extends Audited>(records: T[]) => records.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
+
 /** What somebody asked a report for, with its period in UTC. */
 export class Asked {
   constructor(
@@ -117,10 +120,12 @@ export class Asked {
   /** The records of all garages that were asked for, oldest first. */
   all<T extends Audited>(kind: Kind<T>): T[] {
     const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(kind, { garage_id } as Partial<T>).reverse());
-    return found.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
+    return inOrder(found);
   }
-  made<T extends Audited>(kind: Kind<T>): T[] {
-    return this.all(kind).filter(({ created_at }) => this.inPeriod(created_at));
+  /** Those of the period. Of several times, the first that a record has counts. */
+  made<T extends Audited>(kind: Kind<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
+    const timeOf = (one: T) => times.map((time) => one[time] as string | undefined).find(Boolean);
+    return inOrder(choose(kind, ...times)(this.call, (one) => this.inPeriod(timeOf(one as T))).reverse());
   }
 
   day = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(0, 10);

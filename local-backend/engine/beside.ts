@@ -1,0 +1,88 @@
+import { Worker } from 'node:worker_threads';
+import type { Store, StoredFile } from './store';
+
+/** Makes files of what is stored, which it only reads. */
+type Making<A> = (store: Store, asked: A) => StoredFile[];
+const makings = new Map<string, Making<never>>();
+
+export interface Question {
+  id: number;
+  name: string;
+  asked: unknown;
+}
+export interface Outcome {
+  id: number;
+  files?: StoredFile[];
+  error?: Error;
+}
+
+/**
+ * Lets files that take long be made beside the thread that answers, so that they hold up nobody. Data in memory, which a test or a trial
+ * has, can't be read from there: then they are made at once.
+ */
+export function beside<A>(name: string, make: Making<A>) {
+  makings.set(name, make);
+  return async (store: Store, asked: A): Promise<StoredFile[]> => {
+    const { dataFile } = store;
+    return dataFile ? (helpers.get(store) ?? new Helper(store, dataFile)).make(name, asked) : make(store, asked);
+  };
+}
+
+/** What the other thread does with a question. */
+export const makeFiles = (store: Store, { name, asked }: Question): StoredFile[] =>
+  // everything as it was at one moment, whatever others store meanwhile
+  store.atOnce(() => (makings.get(name) as Making<unknown>)(store, asked));
+
+const helpers = new Map<Store, Helper>();
+
+/** The second thread of a data file. It starts when it is first needed, and works off one question after the other. */
+class Helper {
+  private readonly thread: Worker;
+  private readonly open = new Map<number, { resolve: (files: StoredFile[]) => void; reject: (error: Error) => void }>();
+  private last = 0;
+
+  constructor(
+    private readonly store: Store,
+    dataFile: string,
+  ) {
+    const code = new URL('./beside-thread.mjs', import.meta.url);
+    this.thread = new Worker(code, { execArgv: [], workerData: dataFile });
+    // it ends with the service
+    this.thread.unref();
+    this.thread.on('message', (outcome: Outcome) => this.take(outcome));
+    this.thread.on('error', (error) => this.fail(error));
+    this.thread.on('exit', () => this.fail(new Error('The second thread has ended')));
+    helpers.set(store, this);
+  }
+
+  make(name: string, asked: unknown): Promise<StoredFile[]> {
+    const id = ++this.last;
+    this.thread.postMessage({ id, name, asked } satisfies Question);
+    return new Promise((resolve, reject) => this.open.set(id, { resolve, reject }));
+  }
+
+  private take({ id, files = [], error }: Outcome): void {
+    const asker = this.open.get(id);
+    this.open.delete(id);
+    if (error) asker?.reject(error);
+    // buffers arrive as plain bytes
+    else
+      asker?.resolve(files.map((file) => ({ ...file, bytes: Buffer.from(file.bytes.buffer, file.bytes.byteOffset, file.bytes.length) })));
+  }
+
+  /** The next question starts another thread. */
+  private fail(error: Error): void {
+    helpers.delete(this.store);
+    for (const { reject } of this.open.values()) reject(error);
+    this.open.clear();
+  }
+
+  /** Nobody hears of what was still being made: its askers end, too. */
+  async end(): Promise<void> {
+    helpers.delete(this.store);
+    this.open.clear();
+    await this.thread.terminate();
+  }
+}
+
+export const endBeside = async (store: Store): Promise<void> => helpers.get(store)?.end();

@@ -1,0 +1,43 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startForTest } from './engine/testing';
+
+const folder = mkdtempSync(join(tmpdir(), 'velmora-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+interface Report {
+  report_status: string;
+  csv_link?: string;
+}
+
+test('a report that a stop interrupts is made at the next start; one that can not be made says so', async () => {
+  const start = () => startForTest(undefined, join(folder, 'data.db'));
+  const { app: stopped, ask: askFirst, signIn } = start();
+  const { headers } = await signIn('rajesh', '');
+  const period = { garage_id: 1, from: '2024-03-05T00:00:00', to: '2024-03-05T23:59:59' };
+  for (const type of ['CUSTOMER', 'NOBODY']) await askFirst('POST analytics/reports/master/detail', { ...period, type }, headers);
+  await stopped.close();
+
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  const { app, ask } = start();
+  const madeOf = (type: string) =>
+    vi.waitFor(
+      async () => {
+        const address = `GET analytics/reports/v3/garage/1?type=${type}_MASTER_DETAIL_REPORT`;
+        const [one] = (await ask<{ content: Report[] }>(address, undefined, headers)).body.content;
+        expect(one!.report_status).not.toBe('GENERATING');
+        return one!;
+      },
+      { timeout: 50_000, interval: 200 },
+    );
+  const { report_status, csv_link = '' } = await madeOf('CUSTOMER');
+  expect(report_status).toBe('SUCCESS');
+  const { body } = await app.inject({ url: new URL(csv_link).pathname });
+  expect(body).toContain('"Customer","Mobile number"');
+  expect(await madeOf('NOBODY')).toMatchObject({ report_status: 'FAIL' });
+  expect(told).toHaveBeenCalledOnce();
+  told.mockRestore();
+  await app.close();
+});
