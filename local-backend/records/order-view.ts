@@ -19,8 +19,11 @@ const reviewOf = ({ store }: Call, { order_id }: Order) => {
 };
 
 /** What the insurer paid. An order that is void, or was billed anew, names that bill no longer, but its payments do. */
-export function paidByInsurer(call: Call, { order_id, insurance_invoice_id }: Order): Payment[] {
-  const payments = call.store.all(payment, { order_id });
+export function paidByInsurer(
+  call: Call,
+  { order_id, insurance_invoice_id }: Order,
+  payments = call.store.all(payment, { order_id }),
+): Payment[] {
   if (insurance_invoice_id) return payments.filter(({ invoice_id }) => invoice_id === insurance_invoice_id);
   const theirs = payments.filter((one) => payerOf(call, one) === 'INSURANCE');
   // some of it was given back as the customer's: from then on nobody can tell the two apart
@@ -31,10 +34,9 @@ export const payerOf = ({ store }: Call, { invoice_id = 0 }: Partial<Payment>): 
 
 /** The payments of an order, each with whose money it is. */
 export function paymentsOf(call: Call, one: Order): (Payment & { payer: InvoiceType })[] {
-  const byInsurer = new Set(paidByInsurer(call, one).map(({ payment_id }) => payment_id));
-  return call.store
-    .all(payment, { order_id: one.order_id })
-    .map((each) => ({ ...each, payer: byInsurer.has(each.payment_id) ? 'INSURANCE' : 'CUSTOMER' }));
+  const payments = call.store.all(payment, { order_id: one.order_id });
+  const byInsurer = new Set(paidByInsurer(call, one, payments));
+  return payments.map((each) => ({ ...each, payer: byInsurer.has(each) ? 'INSURANCE' : 'CUSTOMER' }));
 }
 
 /** What an order costs, what was paid and what is still due. */

@@ -164,8 +164,9 @@ const revenue: Maker = (asked) => {
     days.set(day, figures);
     return figures;
   };
-  for (const { bill, sold } of billsOf(asked)) of(billedAt(bill)).orders.add(sold.order_id);
-  for (const { time, total } of chargesOf(asked)) of(time).income += total;
+  const bills = billsOf(asked);
+  for (const { bill, sold } of bills) of(billedAt(bill)).orders.add(sold.order_id);
+  for (const { time, total } of chargesOf(asked, bills)) of(time).income += total;
   for (const { expense_date, amount = 0 } of spent(asked)) of(expense_date).expense += amount;
   for (const { created_at, total_amount = 0 } of returned(asked)) of(created_at).expense -= total_amount;
   const rows = [...days]

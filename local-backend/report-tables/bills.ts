@@ -105,7 +105,7 @@ export const returnsOf = (asked: Asked) =>
   });
 
 /** What was billed in the period, less what came back in it. */
-export const chargesOf = (asked: Asked): Charge[] => [
-  ...billsOf(asked).map(({ sold, bill }) => chargeOf(asked, sold, bill)),
+export const chargesOf = (asked: Asked, bills = billsOf(asked)): Charge[] => [
+  ...bills.map(({ sold, bill }) => chargeOf(asked, sold, bill)),
   ...returnsOf(asked).map(({ sold, back }) => refundOf(asked, sold, back)),
 ];

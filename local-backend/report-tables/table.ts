@@ -1,8 +1,7 @@
 import { csv, type Cell } from '#rules/files/csv';
 import { formatAmount, round } from '#rules/money/rounding';
 import type { ReportRequest } from '#backend/report-ways';
-import type { Call } from '../engine/call';
-import { zoneOf } from '../engine/call';
+import { once, zoneOf, type Call } from '../engine/call';
 import type { Section } from '../engine/pdf-table';
 import type { Audited, Kind } from '../engine/records';
 import { choose } from '../engine/search';
@@ -128,8 +127,13 @@ export class Asked {
     return inOrder(choose(kind, ...times)(this.call, (one) => this.inPeriod(timeOf(one as T))).reverse());
   }
 
-  day = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(0, 10);
-  hour = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(11, 16);
+  private readonly local = (time: string) =>
+    utcToLocal(
+      time,
+      once(this.call, 'zone', () => zoneOf(this.call)),
+    );
+  day = (time: string | undefined) => time && this.local(time).slice(0, 10);
+  hour = (time: string | undefined) => time && this.local(time).slice(11, 16);
   /** By which people know an order: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;
