@@ -20,9 +20,9 @@ it('follows each change, and holds nothing else of a record', () => {
   expect(colours()).toEqual(['white', 'blue', 'black']);
 });
 
-it('forgets what was refused', () => {
+it.each(['before', 'meanwhile'])('forgets what was refused, when records were first looked through %s', (when) => {
   const { store, notes, colours } = begin();
-  colours();
+  if (when === 'before') colours();
   const refused = () =>
     store.atOnce(() => {
       store.add(note, { colour: 'black' });

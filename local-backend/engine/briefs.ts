@@ -14,6 +14,8 @@ export class Briefs {
   private readonly kinds = new Map<string, BriefsOfKind>();
   /** Written or removed since the present transaction began. */
   private readonly changed = new Map<number, Searched>();
+  /** Kinds that were read since then: without what had been removed before. */
+  private readonly readMeanwhile = new Set<string>();
 
   /** `read` gives all records of the kind as they are stored, the oldest first. */
   of(kind: Searched, read: () => Iterable<object>): BriefsOfKind {
@@ -22,6 +24,7 @@ export class Briefs {
     const briefs = new BriefsOfKind(kind);
     for (const record of read()) briefs.keep(record);
     this.kinds.set(kind.name, briefs);
+    this.readMeanwhile.add(kind.name);
     return briefs;
   }
 
@@ -37,10 +40,12 @@ export class Briefs {
   /** From here on it may turn out that no change holds. */
   begin(): void {
     this.changed.clear();
+    this.readMeanwhile.clear();
   }
 
   /** No change since `begin` holds. `stored` gives what does. */
   undo(stored: (kind: Searched, id: number) => object | undefined): void {
+    for (const name of this.readMeanwhile) this.kinds.delete(name);
     for (const [id, kind] of this.changed) {
       const record = stored(kind, id);
       if (record) this.kinds.get(kind.name)?.keep(record);
