@@ -113,7 +113,7 @@ function slotsOfDay(call: Call) {
 export const appointments: Requests = {
   'POST oms/appointment': createAppointment,
   'GET oms/appointment': page('appointments', found, appointmentView),
-  'GET oms/appointment/count': (call) => found(call).length,
+  'GET oms/appointment/count': (call) => found.find(call).length,
   'PUT oms/appointment/:id': updateAppointment,
   'PUT oms/appointment/:id/check_in': (call) =>
     void change(call, appointment, find(call, appointment, call.params['id']), { checked_in_time: utcNow() }),
