@@ -84,7 +84,7 @@ NONE-1;;;1;;`;
   const body = { ...form, part_name: 'Csv filter', part_number: 'CF-1', component_category: 'Filters', mrp: 100 };
   const { tax_category_id, hsn } = fromFile as unknown as { tax_category_id: number; hsn?: string };
   const fromForm = (await ask<Item>('POST oms/part', { ...body, tax_category_id, hsn }, headers)).body;
-  const { part_id, created_at: _at, ...rest } = fromForm as Item & { created_at: string };
+  const { part_id, created_at: _created, updated_at: _updated, ...rest } = fromForm as Item & { created_at: string; updated_at: string };
   expect(fromFile).toMatchObject(rest);
   const history = await get<object[]>(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${fromFile!.part_id}`);
   expect(history).toHaveLength(1);

@@ -16,6 +16,12 @@ interface Work<A> {
   take: (call: Call, asked: A, links?: string[]) => void;
 }
 
+const tell = (error: unknown): undefined => void console.error(error);
+/** What can't be stored now, for example since the disk is full, is made anew at the next start. */
+const start = (finish: Finish | undefined, store: Store, id: number): void => {
+  if (store.isOpen) void finish?.(store, id).catch(tell);
+};
+
 /** Files that take long: the request is answered at once, they are made beside the others. */
 export function madeLater<A extends object>(name: string, { make, take }: Work<A>) {
   const asked = (store: Store, id: number) => {
@@ -27,10 +33,7 @@ export function madeLater<A extends object>(name: string, { make, take }: Work<A
     return one ? make(one.call, one.question) : [];
   });
   const finish: Finish = async (store, id) => {
-    const made = await files(store, id).catch((error: unknown) => {
-      console.error(error);
-      return undefined;
-    });
+    const made = await files(store, id).catch(tell);
     if (!store.isOpen) return;
     store.atOnce(() => {
       const one = asked(store, id);
@@ -49,11 +52,11 @@ export function madeLater<A extends object>(name: string, { make, take }: Work<A
       created_by: user.user_id,
     });
     // when the request that asks for it is stored
-    setImmediate(() => void finish(store, task_id));
+    setImmediate(() => start(finish, store, task_id));
   };
 }
 
 /** Makes what was asked for before the service stopped. */
 export function resumeMaking(store: Store): void {
-  for (const { name = '', task_id } of store.all(task).reverse()) void finishers.get(name)?.(store, task_id);
+  for (const { name = '', task_id } of store.all(task).reverse()) start(finishers.get(name), store, task_id);
 }

@@ -113,13 +113,15 @@ const makeFiles = madeLater<Question>('report', {
     const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
     // whoever knows the address may read it, so nobody can guess it
     const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
-    const document = newDocument(call, `${file}.pdf`, {
-      title: `${garageOf(call).garage_name}: ${name}`,
-      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
-      sections: [sectionOf(made)],
-    });
-    const table = () => newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made)));
-    return request.summary_pdf ? [document] : [document, table()];
+    const files = [
+      newDocument(call, `${file}.pdf`, {
+        title: `${garageOf(call).garage_name}: ${name}`,
+        about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
+        sections: [sectionOf(made)],
+      }),
+    ];
+    if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))));
+    return files;
   },
   take({ store }, { report_id }, links) {
     const [pdf_link, csv_link] = links ?? [];
@@ -127,6 +129,7 @@ const makeFiles = madeLater<Question>('report', {
   },
 });
 
+/** Stores what was asked for, and has its files made. */
 function make(call: Call, type: ReportType, way: Way): void {
   const request = requestOf(call, way);
   const inUtc = (name: 'from' | 'to') => (given: string) => (way.utc.includes(name) ? toUtc(given) : localToUtc(given, zoneOf(call)));

@@ -35,11 +35,15 @@ export const makeFiles = (store: Store, { name, asked }: Question): StoredFile[]
 
 const helpers = new Map<Store, Helper>();
 
-/** The second thread of a data file. It starts when it is first needed, and works off one question after the other. */
+/** In milliseconds. A thread that has read years of records holds on to their memory. */
+const IDLE = 60_000;
+
+/** The second thread of a data file. It starts when it is needed, and works off one question after the other. */
 class Helper {
   private readonly thread: Worker;
   private readonly open = new Map<number, { resolve: (files: StoredFile[]) => void; reject: (error: Error) => void }>();
   private last = 0;
+  private rest?: NodeJS.Timeout;
 
   constructor(
     private readonly store: Store,
@@ -56,6 +60,7 @@ class Helper {
   }
 
   make(name: string, asked: unknown): Promise<StoredFile[]> {
+    clearTimeout(this.rest);
     const id = ++this.last;
     this.thread.postMessage({ id, name, asked } satisfies Question);
     return new Promise((resolve, reject) => this.open.set(id, { resolve, reject }));
@@ -64,6 +69,7 @@ class Helper {
   private take({ id, files = [], error }: Outcome): void {
     const asker = this.open.get(id);
     this.open.delete(id);
+    if (!this.open.size) this.rest = setTimeout(() => void this.end(), IDLE).unref();
     if (error) asker?.reject(error);
     // buffers arrive as plain bytes
     else
@@ -72,7 +78,7 @@ class Helper {
 
   /** The next question starts another thread. */
   private fail(error: Error): void {
-    helpers.delete(this.store);
+    if (helpers.get(this.store) === this) helpers.delete(this.store);
     for (const { reject } of this.open.values()) reject(error);
     this.open.clear();
   }

@@ -42,11 +42,12 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
       typeof who === 'string' ? people[who] : who;
     const inSpace = { 'x-test-space': space };
     await ask('POST auth/g/otp', { mobile_number, country_phone_code }, inSpace);
-    const outbox = await ask<{ data: string; to: string }[]>('GET _test/outbox', undefined, inSpace);
-    const code = outbox.body.find(({ to }) => to === phoneDigits(mobile_number))!.data;
+    const outbox = await ask<{ to: string; data: string }[]>('GET _test/outbox', undefined, inSpace);
+    // somebody else may be signing in, too
+    const otp = outbox.body.find(({ to }) => to === phoneDigits(mobile_number))!.data;
     const { body } = await ask<{ access_token: string; created: boolean; user_id: number }>(
       `POST auth/g/otp/${mobile_number}`,
-      { otp: code, country_phone_code },
+      { otp, country_phone_code },
       inSpace,
     );
     return { ...body, headers: { ...inSpace, authorization: `Bearer ${body.access_token}` } };
