@@ -98,5 +98,4 @@ export class CustomerSearchComponent {
 }
 
 /** The focus moves from one thing to another of the element that listens. */
-const isWithin = ({ currentTarget, relatedTarget }: FocusEvent) =>
-  (currentTarget as HTMLElement).contains(relatedTarget as Node | null);
+const isWithin = ({ currentTarget, relatedTarget }: FocusEvent) => (currentTarget as HTMLElement).contains(relatedTarget as Node | null);
