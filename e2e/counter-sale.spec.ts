@@ -84,3 +84,19 @@ test('parts go over the counter: with a code for one customer, and billed once t
   expect(orders).toMatchObject([{ order_id: stored.order_id, order_status: 'PAYMENT_DUE', invoice: { total: 212.4 } }]);
   expect(await send<UserCar[]>(page, 'GET', `customer/customer/${buyer}/user_car`)).toMatchObject([{ reg_number: 'KA01ZZ7777' }]);
 });
+
+test('whoever goes on with the keyboard after choosing a customer sees the page', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/inventory-counter-sale');
+  const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  await page.keyboard.type(customer_list[0]!.mobile_number!);
+  await page.keyboard.press('Enter');
+  const edit = page.getByRole('button', { name: 'Edit customer' });
+  await expect(edit).toBeVisible();
+  // past the button that clears the search
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await expect(edit).toBeFocused();
+  await expect(page.locator('app-customer-search ion-card')).toHaveCount(0);
+});

@@ -1,14 +1,28 @@
 import type { Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
+import type { Order } from '#backend/orders';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
 const seen = (page: Page, name: RegExp) => page.getByRole('button', { name }).filter({ visible: true });
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
+/** A customer who was there, without credit. */
+async function someCustomer(page: Page): Promise<CustomerData> {
+  const { orders } = await send<{ orders: Order[] }>(
+    page,
+    'GET',
+    'oms/order/search/v3?garage_id=1&include_customer=true&statuses=COMPLETED',
+  );
+  return orders.find(({ credit_order, user_car_id }) => !credit_order && user_car_id)!.user_info_response!;
+}
+
 test('a customer is found, read and changed', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
+  const { user_id } = await someCustomer(page);
+  await send(page, 'PUT', `customer/customer/${user_id}`, { display_name: 'Divya Nayak' });
+  await page.reload();
   await expect(rows(page).nth(15)).toBeAttached();
   // the second tap on a button of a question doesn't reach the customer beneath
   await rows(page).first().getByRole('button', { name: 'Options' }).click();
@@ -24,8 +38,8 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(rows(page)).toHaveText([new RegExp(known)]);
   await search.fill('divya');
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
-  const name = await rows(page).first().locator('bdi').innerText();
-  await rows(page).first().locator('bdi').click();
+  const name = 'Divya Nayak';
+  await rows(page).getByText(name).click();
   await expect(page.locator('app-customer-order').filter({ visible: true }).first()).toContainText(name);
 
   await shortcut(page, 'Edit').click();
@@ -75,7 +89,10 @@ test('a customer is found, read and changed', async ({ page }) => {
 
 test('a customer gets credit, and a new order for one of their vehicles', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
-  await rows(page).nth(2).locator('bdi').click();
+  const { mobile_number } = await someCustomer(page);
+  await page.getByRole('searchbox').filter({ visible: true }).fill(mobile_number!);
+  await expect(rows(page)).toHaveCount(1);
+  await rows(page).locator('bdi').click();
   await expect(page.getByText('Total Business')).toBeVisible();
   await press(page, 'Options');
   await press(page, 'Credit Setting');

@@ -67,6 +67,27 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
   expect(clicks).toBeLessThanOrEqual(12);
 });
 
+test('once a new car is chosen with the keyboard, Enter goes on', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await page.getByRole('button', { name: 'Make' }).press('Enter');
+  const search = page.locator('ion-modal').getByRole('searchbox');
+  for (const [name, offered] of [
+    ['hyundai', 'Hyundai'],
+    ['i20 petrol', 'Hyundai i20 Petrol'],
+  ] as const) {
+    await expect(page.locator('ion-modal').getByText(offered, { exact: true })).toBeVisible();
+    await expect(search).toBeFocused();
+    await page.keyboard.type(name);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.getByLabel('Odometer')).toBeFocused();
+  // on a button that was gone to, Enter still opens it
+  await page.getByRole('button', { name: 'Model' }).press('Enter');
+  await expect(search).toBeFocused();
+});
+
 test('Escape closes a dialog and never leaves the page, and Enter loses nothing', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { CustomerData } from '#backend/customers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
@@ -54,6 +55,10 @@ for (const isReplaced of [false, true])
   test(`a page whose code failed opens once there is a connection${isReplaced ? ' to a new version' : ''}`, async ({ page }) => {
     const connection = await playConnection(page);
     await openAlone(page, '/customer');
+    const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
+    const lines = { services_break_up: [], parts_break_up: [] };
+    const visit = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id: customer_list[2]!.user_id, ...lines };
+    await send(page, 'POST', 'oms/order/order', visit);
     const name = await customers(page).nth(2).innerText();
     connection.isLost = true;
     await customers(page).nth(2).click();

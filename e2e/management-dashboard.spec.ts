@@ -22,8 +22,8 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.getByText('Analytics').click();
   await expect(income).toHaveAccessibleName(/^Income: \w{3} \d{4} [\d,.]+, /);
   await page.getByText('Show as table').first().click();
-  // three months and their head, but the latest is missing until it has an income
-  await expect(page.getByRole('table', { name: 'Income' }).getByRole('row').nth(2)).toBeVisible();
+  // this month and the last one, or that and the one before, until this one has an income
+  await expect(page.getByRole('table', { name: 'Income' }).getByRole('row').nth(1)).toBeVisible();
   await page.getByRole('button', { name: 'By Outlet' }).click();
   await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
 

@@ -10,6 +10,17 @@ const found = (page: Page) => page.locator('app-customer-search ion-item').filte
 const ordersOf = (page: Page, status: string) =>
   send<{ content: Order[] }>(page, 'GET', `${SUMMARY}?garage_id=1&page=0&page_size=200&statuses=${status}`);
 
+/** More work than the sample garage has, for lists of several pages. */
+async function addOrders(page: Page, count: number, status: string): Promise<void> {
+  const { customer_id, user_car_id } = (await ordersOf(page, status)).content[0]!;
+  const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [], parts_break_up: [] };
+  const addOne = async () => {
+    const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', order);
+    await send(page, 'PUT', `oms/order/${order_id}`, { status });
+  };
+  await Promise.all(Array.from({ length: count }, addOne));
+}
+
 /** Notes the addresses that the page would leave for. */
 async function linksOut(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
@@ -32,6 +43,8 @@ test(
   async ({ page, isMobile }) => {
     const links = await linksOut(page);
     await openAs(page);
+    await addOrders(page, 22, 'VEHICLE_READY');
+    await page.reload();
     const count = Number(await page.locator('.vm-card', { hasText: 'Vehicle ready' }).locator('.vm-status').innerText());
     await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
     await press(page, 'Vehicle ready');
@@ -164,8 +177,8 @@ async function clearWhenDue(field: Element): Promise<void> {
 const NAME = 'Rao & Sons "50%" <b>#12</b>';
 test('a customer is found by whatever is typed, and only the latest question counts', async ({ page }) => {
   await openAs(page);
-  const [order] = (await ordersOf(page, 'IN_PROGRESS')).content;
-  const { customer_id, user_car_id } = order!;
+  const { content: inWork } = await ordersOf(page, 'IN_PROGRESS');
+  const { customer_id, user_car_id } = inWork[0]!;
   await send(page, 'PUT', `customer/customer/${customer_id}`, { display_name: NAME });
   await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { reg_number: 'أبج1234' });
   await failNext(page, { method: 'GET', path: 'customer/customer/serach/universal', status: 500 });
@@ -174,7 +187,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(found(page)).toHaveCount(1);
   await searchField(page).fill('');
   await press(page, 'Work in progress');
-  await expect(cards(page)).toHaveCount(10);
+  await expect(cards(page)).toHaveCount(inWork.length);
 
   const asked: string[] = [];
   page.on('request', (request) => void (request.url().includes('customer/search/v3') && asked.push(request.url())));
@@ -214,7 +227,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await sorted;
   await searchField(page).evaluate(clearWhenDue);
   await expect(searchField(page)).toHaveValue('');
-  await expect(cards(page)).toHaveCount(10);
+  await expect(cards(page)).toHaveCount(inWork.length);
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();
 });

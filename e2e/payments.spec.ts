@@ -1,4 +1,5 @@
 import type { Page, Request } from '@playwright/test';
+import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import { formatAmount } from '#rules/money/rounding';
@@ -22,11 +23,7 @@ const findOrder = async (page: Page, order_id: number) => {
 };
 
 /** One service at this price. */
-async function newOrder(
-  page: Page,
-  price: number,
-  { isInvoiced = true, ...more }: { isInvoiced?: boolean; discount_code_id?: number } = {},
-) {
+async function newOrder(page: Page, price: number, { isInvoiced = true, ...more }: { isInvoiced?: boolean } & Partial<Order> = {}) {
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: price, price }];
@@ -131,8 +128,11 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
 
 test('the insurer pays its side of a split bill', async ({ page }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE');
-  const order = await findOrder(page, orders.find(({ split_bill_enabled, paid_amount }) => split_bill_enabled && !paid_amount)!.order_id);
+  const { order_id: id, services_break_up: lines } = await newOrder(page, 1000, { isInvoiced: false });
+  const services_break_up = lines.map((line) => ({ ...line, insurance_percentage: 80 }));
+  await send(page, 'PUT', `oms/order/${id}`, { services_break_up, parts_break_up: [], split_bill_enabled: true });
+  await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id: id, uuid: crypto.randomUUID() } });
+  const order = await findOrder(page, id);
   await openOrder(page, order);
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'Cash');
@@ -236,10 +236,16 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 100 };
   const code = { garage_id: 1, status: true, unlimited: true, discount_code: 'BONUS', valid_from: '2024-01-01T00:00:00', ...cashback };
   const { discount_code_id } = await send<{ discount_code_id: number }>(page, 'POST', 'coupon/discount_code', code);
-  const former = await newOrder(page, 10, { discount_code_id });
+  const { user_id: customer_id } = await send<CustomerData>(page, 'POST', 'customer/customer', {
+    garage_id: 1,
+    display_name: 'Ravi Menon',
+    mobile_number: '919876543210',
+    address: {},
+  });
+  const former = await newOrder(page, 10, { customer_id, user_car_id: undefined, discount_code_id });
   await send(page, 'POST', PAYMENTS, [{ order_id: former.order_id, amount: 10, payment_channel: 'CASH', uuid: 'former' }]);
 
-  const order = await newOrder(page, 150);
+  const order = await newOrder(page, 150, { customer_id, user_car_id: undefined });
   await openOrder(page, order);
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'Cash');

@@ -150,7 +150,7 @@ test('a free part is charged once more of it is used than the contract has left'
 });
 
 test('work of other workshops is found by plate, however that is written', async () => {
-  const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1');
+  const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1&page_size=100');
   const history = async (plate: string) =>
     get<OutsourcedWorkEntry[]>(`oms/outsource_work?garage_id=1&group_id=1&reg_number=${encodeURIComponent(plate)}`);
   const plates = orders.flatMap((order) => order.user_vehicle_info_response?.reg_number ?? []);

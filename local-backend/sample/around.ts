@@ -3,19 +3,19 @@ import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
 import { add, change, type Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
-import { book, expense, ledger, payUpTo } from '../ledgers';
+import { book, expense, ledger } from '../ledgers';
 import { contract, outsourcedWork } from '../records/contracts';
 import { review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
 import { userCar, type UserCar } from '../records/vehicles';
-import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { lostSale } from '../stock';
 import { movePoints } from '../wallets';
+import { pricesIn } from './garages';
+import type { WorkingHours } from './hours';
 import { ASKERS, COMMENTS, OUTSOURCED } from './lists';
 import type { Masters } from './masters';
 import { addPackages } from './packages';
-import { addPurchases } from './purchases';
 import type { Chance } from './random';
 import { addAppointments, addInspections } from './visits';
 import { beginAudit } from './audit';
@@ -24,8 +24,9 @@ import { addWorkshop } from './workshop';
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
 
 function addReminders(call: Call, luck: Chance, vehicles: Iterable<UserCar>): void {
-  for (const { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 } of vehicles) {
-    const next_schedule = `${daysFromNow(luck.number(-20, 60)).slice(0, 10)}T11:00:00`;
+  for (const [index, { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 }] of [...vehicles].entries()) {
+    const days = index % 4 ? luck.number(1, 60) : -luck.number(1, 20);
+    const next_schedule = `${daysFromNow(days).slice(0, 10)}T11:00:00`;
     const known = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: luck.percent(20) };
     add(call, reminder, { ...known, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
   }
@@ -33,10 +34,14 @@ function addReminders(call: Call, luck: Chance, vehicles: Iterable<UserCar>): vo
 
 /** Some customers say what they think of the work, others were only asked; answers the orders that were reviewed. */
 function addReviews(call: Call, luck: Chance): Order[] {
-  const completed = luck.some(call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'COMPLETED' }), 40);
+  const known = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
+  const completed = luck.some(call.store.all(order, known), 40);
   const reviewed = completed.splice(0, Math.ceil(completed.length / 2));
-  for (const { order_id, customer_id, completed_at: created_at } of reviewed)
-    add(call, review, { order_id, customer_id, rating: luck.pick([5, 5, 5, 4, 4, 3, 2]), comments: luck.pick(COMMENTS), created_at });
+  for (const { order_id, customer_id, completed_at } of reviewed) {
+    const rating = luck.pick([5, 5, 5, 5, 4, 4, 4, 3, 2]);
+    const created_at = later(completed_at!, 24 * luck.number(0, 1) + luck.number(10, 240) / 60);
+    add(call, review, { order_id, customer_id, rating, comments: luck.pick(COMMENTS[rating]!), created_at });
+  }
   for (const one of completed.slice(0, 5)) at(one.completed_at!, () => askForFeedback(call, one));
   return reviewed;
 }
@@ -68,26 +73,21 @@ function addOutsourcedWork(call: Call, luck: Chance, { user_car_id }: Order): vo
   const { reg_number } = call.store.get(userCar, user_car_id!)!;
   OUTSOURCED.forEach((work, index) => {
     const service_date = daysFromNow(-90 * (index + 1)).slice(0, 10);
-    add(call, outsourcedWork, { ...work, reg_number, service_date, invoice_number: luck.code('INV-####') });
+    add(call, outsourcedWork, {
+      ...work,
+      total: pricesIn(call)(work.total),
+      reg_number,
+      service_date,
+      invoice_number: luck.code('INV-####'),
+    });
   });
 }
 
-/** What else the garage paid for in the last weeks, some of it still to be paid. */
-function addExpenses(call: Call, luck: Chance): void {
-  const vendors = call.store.all(vendor, { garage_id: call.garage_ids[0] });
-  for (let day = -60; day < 0; day += 4)
-    at(daysFromNow(day), () => {
-      const { garage_vendor_id, vendor_name } = luck.pick(vendors);
-      const amount = luck.number(5, 90) * 100;
-      const expense_head = luck.pick(['RENT', 'ELECTRICITY', 'TEA AND SNACKS']);
-      const bought = add(call, expense, { expense_head, amount, garage_vendor_id, vendor_name, expense_date: utcNow() });
-      payUpTo(call, bought, {
-        paid_amount: luck.pick([0, amount / 2, amount, amount]),
-        payment_mode: luck.pick(['CASH', 'BANK_TRANSFER']),
-      });
-    });
-  // booked twice by mistake
-  add(call, expense, { expense_head: 'RENT', amount: 12000, expense_date: daysFromNow(-9), is_deleted: true, updated_at: daysFromNow(-8) });
+/** The rent was written down twice, and one of them cancelled. */
+function addCancelledExpense(call: Call): void {
+  const [rent] = call.store.all(expense, { garage_id: call.garage_ids[0], expense_head: 'RENT' });
+  const { amount, vendor_name, expense_date } = rent!;
+  add(call, expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
 }
 
 /** What the garage began with: enough for all that it has paid since. */
@@ -100,10 +100,12 @@ function addOpeningBalances(call: Call): void {
   }
 }
 
-function addLostSales(call: Call, luck: Chance, { parts }: Masters): void {
+function addLostSales(call: Call, luck: Chance, hours: WorkingHours, { parts }: Masters): void {
   for (const [index, { part_id, part_name }] of luck.some(parts, 4).entries()) {
     const about = { part_id, part_name, customer_name: luck.pick(ASKERS), mobile_number: luck.code('98########') };
-    at(daysFromNow(-5 * index - 1), () => add(call, lostSale, { ...about, reason: luck.pick(['Not in stock', 'Too dear']) }));
+    at(hours.ago(5 * index + luck.number(110, 190) / 100), () =>
+      add(call, lostSale, { ...about, reason: luck.pick(['Not in stock', 'Too dear']) }),
+    );
   }
 }
 
@@ -173,11 +175,11 @@ function addCodes(call: Call, { services, parts }: Masters): void {
 }
 
 /** What goes on around the orders of a garage. */
-export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicles: UserCar[] }): void {
+export function addTheRest(call: Call, luck: Chance, hours: WorkingHours, choice: Masters & { vehicles: UserCar[] }): void {
   const some = () => luck.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, choice);
-  addAppointments(call, luck, { ...choice, vehicles: some() });
-  addInspections(call, luck, choice);
+  addAppointments(call, { ...choice, vehicles: some() });
+  addInspections(call, luck, hours, choice);
   // a handful of regular customers have a bit of everything
   const regular = addReviews(call, luck).slice(0, 5);
   for (const one of regular) movePoints(call, one, luck.number(5, 40) * 10);
@@ -185,11 +187,10 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   for (const one of regular) addOutsourcedWork(call, luck, one);
   const known = new Set(regular.map(({ user_car_id }) => user_car_id));
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
-  addPurchases(call, luck, choice);
-  addExpenses(call, luck);
+  addCancelledExpense(call);
   addOpeningBalances(call);
-  addLostSales(call, luck, choice);
+  addLostSales(call, luck, hours, choice);
   addCodes(call, choice);
-  addWorkshop(call, luck);
+  addWorkshop(call, luck, hours);
   beginAudit(call, luck);
 }

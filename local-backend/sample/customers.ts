@@ -53,7 +53,7 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
         insurance_company_id,
         insurance_company: insurance_company_name,
         insurance_number: luck.code('POL-########'),
-        insurance_expiry_date: later(utcNow(), 24 * luck.number(-20, 340)),
+        insurance_expiry_date: later(utcNow(), 24 * luck.number(30, 390)),
       };
       return add(call, userCar, {
         user_id,
@@ -64,7 +64,7 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
         vehicle_color: luck.pick(COLOURS),
         manufacture_year: Number(utcNow().slice(0, 4)) - luck.number(1, 11),
         vin_number: luck.code('MA3??????########'),
-        odometer: luck.number(4, 140) * 1000,
+        odometer: luck.number(4_000, 140_000),
         ...(luck.percent(60) && insurance),
       });
     });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from '../engine/testing';
+import { utcToLocal } from '../engine/times';
 import type { orderView } from '../records/order-view';
 import { SIZES } from './sizes';
 
@@ -9,12 +10,28 @@ const { headers } = await signIn('anita');
 const count = async (address: string) => (await ask<{ total_elements: number }>(`GET ${address}`, undefined, headers)).body.total_elements;
 
 test('the busy garage has lists as long as those of a real one', async () => {
-  expect(await count('oms/order/summary?garage_id=1')).toBeGreaterThanOrEqual(500);
+  expect(await count('oms/order/summary?garage_id=1')).toBeGreaterThanOrEqual(285);
   expect(await count('customer/customer/search/v2?garage_id=1')).toBeGreaterThanOrEqual(300);
   expect(await count('customer/customer/user_car/v3?garage_id=1&page_number=0')).toBeGreaterThanOrEqual(400);
   expect(await count('oms/part/v3?garage_id=1')).toBeGreaterThanOrEqual(1000);
   expect(await count('oms/service/v2/lucene?garage_id=1')).toBeGreaterThanOrEqual(200);
   expect(await count('oms/stock/v2?garage_id=1&is_out_of_stock=true')).toBeGreaterThanOrEqual(50);
+});
+
+test('nine or ten orders come on a working day, and no more vehicles are in the house than it has room for', async () => {
+  const { orders } = (await ask<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&page_size=600', undefined, headers)).body;
+  const came = orders.map(({ created_at = '' }) => utcToLocal(created_at, 'Asia/Kolkata'));
+  const [today, ...days] = [...new Set(came.map((time) => time.slice(0, 10)))];
+  // the first day may be half a one
+  for (const day of days.slice(0, -1)) {
+    const clock = came.filter((time) => time.startsWith(day)).map((time) => time.slice(11));
+    expect([9, 10], day).toContain(clock.length);
+    expect(clock.at(-1)! >= '09:05' && clock[0]! <= '18:20', day).toBe(true);
+  }
+  expect(came.filter((time) => time.startsWith(today!)).length).toBeLessThanOrEqual(10);
+  const inHouse = orders.filter(({ order_status = '' }) => ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'].includes(order_status));
+  expect(inHouse.length).toBeGreaterThanOrEqual(12);
+  expect(inHouse.length).toBeLessThanOrEqual(18);
 });
 
 test('no garage has spent more than it had', async () => {

@@ -2,7 +2,7 @@ import { createContractPackage } from '../contracts';
 import { garage, garageUser, hasRole, OWNER, type GarageUser } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { at, later, utcNow } from '../engine/times';
+import { at, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { taxCategory, taxView } from '../lists';
 import { addMakes } from '../makes';
@@ -10,15 +10,21 @@ import { equip } from '../new-garage';
 import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
-import { garages, type Branch } from './garages';
+import { costEvents } from './costs';
+import { garages, pricesIn, type Branch } from './garages';
+import { play, workingHours } from './hours';
 import { CONTRACT } from './lists';
 import { addMasters, addSeenMakes } from './masters';
-import { addOrders } from './orders';
+import { orderEvents } from './orders';
 import { people, type Person } from './people';
+import { addVendors, addPurchases, deliveryEvents } from './purchases';
 import { chance } from './random';
 import { SIZES } from './sizes';
 import { addTransfers } from './transfers';
 import { addSlots } from './visits';
+
+/** So many working days ago each garage began: before the first of its orders. */
+const BEGAN = 45;
 
 /** Fills an empty store with garages that look as if they had been at work for a while. */
 export function fill(store: Store, sizes = SIZES): Store {
@@ -47,15 +53,28 @@ export function fill(store: Store, sizes = SIZES): Store {
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       // the contract makes a service, too, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
-      createContractPackage({ ...call, body: { ...CONTRACT, tax_category: tax && taxView(tax, call) } });
-      // the parts are on the shelves before the first order
-      const masters = at(later(utcNow(), -24 * (sizes[branch].days + 1)), () => addMasters(call, luck, sizes[branch].makes));
-      const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
-      const choice = { ...masters, vehicles };
+      createContractPackage({
+        ...call,
+        body: { ...CONTRACT, total_price: pricesIn(call)(CONTRACT.total_price), tax_category: tax && taxView(tax, call) },
+      });
+      const size = sizes[branch];
+      const hours = workingHours(call);
+      const days = Math.ceil(size.orders / size.daily);
+      // customers are known and parts on the shelves before the first order
+      const choice = at(hours.ago(BEGAN), () => {
+        const masters = addMasters(call, luck, size);
+        return { ...masters, vehicles: addCustomers(call, luck, home, size.customers) };
+      });
+      const vendors = addVendors(call, luck);
       const workers = staff.map((user) => ({ ...call, user }));
-      addOrders(workers, luck, choice, sizes[branch]);
+      play([
+        ...orderEvents(workers, hours, choice, size),
+        ...deliveryEvents(call, hours, choice, vendors, days),
+        ...costEvents(call, size.daily),
+      ]);
+      addPurchases(call, luck, hours, choice, vendors);
       if (branch === 'indiranagar') addSlots(call);
-      addTheRest(call, luck, choice);
+      addTheRest(call, luck, hours, choice);
     }
     addTransfers((branch) => doneBy(store, store.all(garageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
     addMakes(store);

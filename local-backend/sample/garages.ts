@@ -1,4 +1,6 @@
+import { round } from '#rules/money/rounding';
 import type { Garage } from '../engine/accounts';
+import { garageOf, type Call } from '../engine/call';
 
 export type Branch = 'indiranagar' | 'whitefield' | 'riyadh' | 'koramangala';
 
@@ -75,3 +77,9 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     geo_coordinates: '12.9352,77.6245',
   },
 };
+
+/** The lists state amounts in rupees; a garage with another currency has prices of its own. */
+export function pricesIn(call: Call): (rupees: number) => number {
+  const isInRupees = garageOf(call).currency_code === 'INR';
+  return (rupees) => (isInRupees ? rupees : round(rupees / 10));
+}

@@ -89,17 +89,6 @@ export const FITTED_SERVICES: Record<string, string> = {
     'Bumper repainting 5 3100, Windscreen replacement 3 1600, Door replacement 6 5200, Headlamp restoration 2 1100, Underbody coating 3 2700',
 };
 
-export const REQUESTS = [
-  'General service due',
-  'Brakes make a noise',
-  'AC not cooling',
-  'Steering pulls to the left',
-  'Battery goes flat over night',
-  'Scratch on the rear door',
-  'Engine light is on',
-  'Vibration above 80 km/h',
-];
-
 export interface Finding {
   /** "green", "yellow", "red", a choice or a text. */
   value?: string;
@@ -126,20 +115,70 @@ export const RECOMMENDATIONS = [
 ];
 /** Payment methods, some with the form of their reference. */
 export const CHANNELS: [string, string?][] = [['CASH'], ['CASH'], ['DEBIT_CARD'], ['BANK_TRANSFER', 'NEFT########'], ['CHEQUE', '######']];
-export const COMMENTS = [
-  'Good work, ready in time',
-  'Friendly people',
-  'A little late, but well done',
-  'Clear prices',
-  'The car came back clean',
-];
+/** What customers write, by the stars that they give. */
+export const COMMENTS: Record<number, string[]> = {
+  5: ['Good work, ready in time', 'Friendly people', 'Clear prices', 'The car came back clean'],
+  4: ['A little late, but well done', 'Good work, not quite cheap'],
+  3: ['The work is fine, but nobody told me that it takes a day longer', 'Had to ask twice for the old parts'],
+  2: ['The noise was back after two days', 'Ready a day later than promised'],
+};
 /** Who asked for a part that wasn't there. */
 export const ASKERS = ['Manoj Kumar', 'Deepa Rao', 'Arif Khan'];
-export const VENDORS = [
-  { vendor_name: 'Metro Spares', email: 'orders@metrospares.example', area: 'SP Road', tax_number: '29AAECM4512K1Z8' },
-  { vendor_name: 'Hosur Tyres', area: 'Hosur Road' },
-  { vendor_name: 'Lakshmi Lubricants', email: 'sales@lakshmi.example', area: 'Magadi Road', tax_number: '29AAACL8831P1ZQ' },
-  { vendor_name: 'Peenya Auto Electricals', area: 'Peenya Industrial Area' },
+/** The first one sells what the others, who name their categories, don't. */
+export const VENDORS = {
+  IN: [
+    { vendor_name: 'Metro Spares', email: 'orders@metrospares.example', area: 'SP Road', tax_number: '29AAECM4512K1Z8' },
+    { vendor_name: 'Hosur Tyres', area: 'Hosur Road', sells: ['Tyres and wheels'] },
+    {
+      vendor_name: 'Lakshmi Lubricants',
+      email: 'sales@lakshmi.example',
+      area: 'Magadi Road',
+      tax_number: '29AAACL8831P1ZQ',
+      sells: ['Oils and fluids'],
+    },
+    { vendor_name: 'Peenya Auto Electricals', area: 'Peenya Industrial Area', sells: ['Electrical'] },
+  ],
+  SA: [
+    { vendor_name: 'Najd Spare Parts', email: 'orders@najdparts.example', area: 'Al Sinaiyah', tax_number: '300987654300003' },
+    { vendor_name: 'Olaya Tyres', area: 'Olaya Street', sells: ['Tyres and wheels'] },
+    { vendor_name: 'Tuwaiq Oils', area: 'Makkah Road', sells: ['Oils and fluids'] },
+    { vendor_name: 'Diriyah Auto Electricals', area: 'Al Sinaiyah', sells: ['Electrical'] },
+  ],
+};
+
+/** What a garage pays for besides parts. */
+export interface Cost {
+  expense_head: string;
+  vendor_name: string;
+  /** For each order of a usual day. */
+  usual: number;
+  /** Not the same each time. */
+  differs?: boolean;
+  payment_mode: string;
+  daysToPay?: number;
+  /** Of the month, -1 being its last one. */
+  days: number[];
+}
+export const COSTS: Cost[] = [
+  { expense_head: 'RENT', vendor_name: 'Landlord', usual: 7000, payment_mode: 'BANK_TRANSFER', days: [1] },
+  {
+    expense_head: 'ELECTRICITY',
+    vendor_name: 'Power company',
+    usual: 1150,
+    differs: true,
+    payment_mode: 'BANK_TRANSFER',
+    daysToPay: 15,
+    days: [12],
+  },
+  { expense_head: 'SALARY', vendor_name: 'Staff', usual: 22000, payment_mode: 'BANK_TRANSFER', days: [-1] },
+  {
+    expense_head: 'TEA AND SNACKS',
+    vendor_name: 'Tea stall',
+    usual: 95,
+    differs: true,
+    payment_mode: 'CASH',
+    days: [3, 7, 11, 15, 19, 23, 27],
+  },
 ];
 export const CONTRACT = {
   name: 'Yearly care contract',

@@ -1,3 +1,4 @@
+import { round } from '#rules/money/rounding';
 import { category } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
@@ -6,8 +7,12 @@ import { addMakes, listedModels, readModels } from '../makes';
 import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
 import { brand, model, type Brand, type Model } from '../records/vehicles';
 import { move, stockEntry } from '../shelf';
+import { pricesIn } from './garages';
+import { JOBS } from './jobs';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
+import { named } from './named';
 import type { Chance } from './random';
+import type { Size } from './sizes';
 
 export interface Masters {
   parts: Part[];
@@ -63,6 +68,7 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
 /** Some parts fit every vehicle, the others one model. Lists show what came last first, so everyday parts come last. */
 function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
+  const price = pricesIn(call);
   const manufacturers = MANUFACTURERS.map((manufacturer_name) => add(call, manufacturer, { manufacturer_name, active: true }));
   const file = cabinet(call, 'PART');
   const entries = [
@@ -73,8 +79,8 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
     part_number: `${entry.path.slice(0, 2).toUpperCase()}-${1001 + index}`,
     category: file(entry.path),
   }));
-  return entries.toReversed().map(({ part_number, category, name, measure, price, fits }) => {
-    const mrp = fits ? Math.round((price * luck.number(85, 160)) / 500) * 5 : price;
+  return entries.toReversed().map(({ part_number, category, name, measure, price: rupees, fits }) => {
+    const mrp = price(fits ? Math.round((rupees * luck.number(85, 160)) / 500) * 5 : rupees);
     const tax_category_id = (luck.percent(80) ? taxes[0] : luck.pick(taxes))?.tax_category_id;
     return add(call, part, {
       type: 'PART',
@@ -84,7 +90,7 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
       component_category: category,
       manufacturer_id: luck.pick(manufacturers).manufacturer_id,
       mrp,
-      purchase_price: Math.round(mrp * 0.7),
+      purchase_price: round(mrp * 0.7),
       tax_category_id,
       purchase_tax_category_id: tax_category_id,
       is_generic: !fits,
@@ -94,14 +100,30 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   });
 }
 
-/** Of some parts the garage keeps no stock, of others nothing is left. Oils and fluids are always there. */
-function fillShelves(call: Call, luck: Chance, parts: Part[]): void {
-  for (const { part_id, is_generic, unit } of parts) {
+/** How much of each everyday part so many orders take. */
+function usedBy(orders: number, parts: Part[]): Map<number, number> {
+  const used = new Map<number, number>();
+  const everyday = (name: string) => parts.find((one) => one.is_generic && one.part_name === name);
+  for (const { share, parts: names } of JOBS)
+    for (const { master, quantity } of named(names, everyday))
+      if (master) used.set(master.part_id, (used.get(master.part_id) ?? 0) + (quantity * share * orders) / 100);
+  return used;
+}
+
+/** Everyday parts for a month, and a few of the others: of some the garage keeps no stock, of others nothing is left. */
+function fillShelves(call: Call, luck: Chance, parts: Part[], daily: number): void {
+  const used = usedBy(26 * daily, parts);
+  const dear = pricesIn(call)(1000);
+  for (const { part_id, is_generic, unit, mrp = 0 } of parts) {
     const isFluid = unit === 'Litre';
-    const capacity = isFluid ? 400 : is_generic ? 120 : 15;
-    const running_stock = isFluid ? capacity : luck.percent(12) ? 0 : luck.number(1, capacity);
-    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold: capacity / 5, running_stock: 0, active: true };
-    if (!isFluid && !luck.percent(92)) continue;
+    const least = mrp < dear ? 30 : 10;
+    const capacity = is_generic ? Math.max(least, 10 * Math.ceil((used.get(part_id) ?? 0) / 10)) : 4;
+    const isLeft = isFluid || !luck.percent(12);
+    const running_stock = isFluid ? capacity : isLeft ? luck.number(is_generic ? capacity / 2 : 1, capacity) : is_generic ? capacity : 0;
+    const alert_threshold = is_generic ? capacity / 5 : 0;
+    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold, running_stock: 0, active: true };
+    const isKept = isFluid || luck.percent(92) || is_generic;
+    if (!isKept) continue;
     add(call, stockEntry, entry);
     move(call, part_id, running_stock, { modified_by_type: 'MANUAL' });
   }
@@ -121,7 +143,7 @@ function addServices(call: Call, makes: Brand[]): Service[] {
       service_number,
       component_category: category,
       hours: Number(measure),
-      price,
+      price: pricesIn(call)(price),
       tax_category_id: tax?.tax_category_id,
       is_generic: !make,
       vehicles: make && [{ brand_id: make.brand_id }],
@@ -130,14 +152,14 @@ function addServices(call: Call, makes: Brand[]): Service[] {
   );
 }
 
-export function addMasters(call: Call, luck: Chance, makeCount: number): Masters {
+export function addMasters(call: Call, luck: Chance, { makes: makeCount, daily }: Size): Masters {
   const makes = call.store.all(brand, { vehicle_type: 'CAR' }).reverse().slice(0, makeCount);
   const parts = addParts(
     call,
     luck,
     makes.flatMap(({ brand_id }) => call.store.all(model, { brand_id })),
   );
-  fillShelves(call, luck, parts);
+  fillShelves(call, luck, parts, daily);
   for (const text of RECOMMENDATIONS) add(call, recommendation, { text });
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
   return { parts, services: addServices(call, makes), taxes };

@@ -1,7 +1,7 @@
 import { round } from '#rules/money/rounding';
 import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
-import { change, garageOf, type Call } from '../engine/call';
-import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { change, type Call } from '../engine/call';
+import { utcNow } from '../engine/times';
 import { billAtOnce, splitOrder } from '../invoices';
 import { tag } from '../lists';
 import { totals } from '../money';
@@ -10,110 +10,75 @@ import { openOrder } from '../order-life';
 import { approveParts } from '../part-issue';
 import { pay } from '../payments';
 import { partView, serviceView, type Part, type Service } from '../records/catalogue';
+import { hasCredit } from '../records/customers';
 import { amountsOf } from '../records/order-view';
 import { linesOf, order, type Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
-import { stockOf } from '../shelf';
-import { CHANNELS, RECOMMENDATIONS, REQUESTS } from './lists';
+import { arrivals, type Arrival } from './arrivals';
+import type { Event, WorkingHours } from './hours';
+import { SALES } from './jobs';
+import { CHANNELS } from './lists';
 import type { Masters } from './masters';
-import type { Chance } from './random';
-import { STATUSES } from './sizes';
+import type { Size } from './sizes';
+import { someJobs, worker, type Item } from './work';
 
 const WAY = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 const FIRST_NUMBER = 10401;
 
 type Choice = Masters & { vehicles: UserCar[] };
 
-/** The last months of work, from the oldest order to those of today, by the rules of the present. */
-export function addOrders(staff: Call[], luck: Chance, choice: Choice, { orders, days }: { orders: number; days: number }): void {
-  const zone = garageOf(staff[0]!).time_zone!;
-  const midnight = localToUtc(`${utcToLocal(utcNow(), zone).slice(0, 10)}T00:00:00`, zone);
-  const planned = Object.entries(STATUSES).flatMap(([status, { share, days: longest = days }]) => {
-    const count = Math.max(1, Math.round((share * orders) / 100));
-    return Array.from({ length: count }, (_, index) => ({ status, time: openingTime(midnight, luck, (longest * index) / count) }));
-  });
-  planned.sort((a, b) => Date.parse(a.time) - Date.parse(b.time));
-  planned.forEach(({ status, time }, index) => {
-    const call = luck.pick(staff);
-    const opened = at(time, () => openOrder(call, newOrder(call, luck, choice, status)));
-    // the garage has been at work for longer than the app remembers
-    const numbered = index ? opened : change(call, order, opened, { external_order_id: FIRST_NUMBER });
-    leadTo(status, luck.pick(staff), luck, numbered, midnight);
-  });
+/** The last weeks of work, by the rules of the present. */
+export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, size: Size): Event[] {
+  return arrivals(staff[0]!, hours, choice.vehicles, size)
+    .reverse()
+    .flatMap((arrival, index) => lifeOf(staff, hours, choice, arrival, index ? undefined : FIRST_NUMBER));
 }
 
-const sooner = (time: string, other: string) => (time < other ? time : other);
-
-const hoursSince = (time: string) => (Date.parse(`${utcNow()}Z`) - Date.parse(`${time}Z`)) / 3600_000;
-
-/** Some time while the garage was open, so many days ago. Today has orders too, however early it is. */
-function openingTime(midnight: string, luck: Chance, daysAgo: number): string {
-  const morning = later(midnight, -24 * Math.floor(daysAgo));
-  const gone = hoursSince(morning);
-  const [opens, closes] = [Math.min(9, gone / 2), Math.min(18, gone)];
-  return later(morning, opens + ((closes - opens) * luck.number(0, 99)) / 100);
-}
-
-/** This time, or the next morning while the garage is closed. */
-function whenOpen(time: string, midnight: string): string {
-  const hours = (Date.parse(`${time}Z`) - Date.parse(`${midnight}Z`)) / 3600_000;
-  const hour = hours - 24 * Math.floor(hours / 24);
-  return hour >= 9 && hour <= 19 ? time : later(time, (33.5 - hour) % 24);
-}
-
-const fits = ({ maker_id, model_id }: UserCar) => {
-  const isFor = (one: { brand_id?: number; model_id?: number }) =>
-    one.brand_id === maker_id && (!one.model_id || one.model_id === model_id);
-  return ({ vehicles }: Part | Service) => !vehicles || vehicles.some(isFor);
-};
-
-function cartOf(call: Call, luck: Chance, { parts, services, taxes }: Masters, vehicle: UserCar, status: string, insured: boolean) {
-  const row = ({ tax_category_id }: Part | Service) => ({
-    discount: luck.percent(15) && !insured ? luck.pick([5, 10, 12.5]) : 0,
-    tax_category: taxes.find((tax) => tax.tax_category_id === tax_category_id),
-    ...(insured && { insurance_percentage: 80 }),
-  });
+function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, vehicle, luck }: Arrival) {
   // work only begins with parts that are there
-  const isThere = ({ part_id }: Part) => status === 'CREATED' || (stockOf(call, part_id)?.running_stock ?? 0) > 4;
-  const chosen = luck.some(parts.filter(fits(vehicle)), luck.number(0, 6)).filter(isThere);
-  return {
-    services: luck
-      .some(services.filter(fits(vehicle)), luck.number(1, 4))
-      .map((one) => ({ service: serviceView(one), quantity: 1, ...row(one) })),
-    parts: chosen.map((one) => ({ part: partView(one, call), quantity: luck.percent(75) ? 1 : luck.number(2, 4), ...row(one) })),
-  } as { services: ServiceLineItem[]; parts: PartLineItem[] };
-}
-
-function newOrder(call: Call, luck: Chance, choice: Choice, status: string) {
-  // the first customers, where companies have their fleets, come more often
-  const vehicle = luck.pick(luck.percent(10) ? choice.vehicles.slice(0, 12) : choice.vehicles);
+  const workOf = worker(call, choice, vehicle, status !== 'CREATED');
   const isBilled = WAY.indexOf(status) > 2;
-  const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && luck.percent(15);
-  const { services, parts } = cartOf(call, luck, choice, vehicle, status, split_bill_enabled);
-  const isSale = isBilled && !split_bill_enabled && parts.length > 0 && luck.percent(8);
-  const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER' });
-  const terms = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
+  const sold = isBilled && luck.percent(8) ? workOf({ parts: luck.pick(SALES) }) : undefined;
+  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(luck, workOf);
+  const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && jobs.some(({ isDamage }) => isDamage);
+  const discount = !split_bill_enabled && luck.percent(15) ? luck.pick([5, 10]) : 0;
+  const row = ({ master, quantity }: Item<Part | Service>) => ({
+    quantity,
+    discount,
+    tax_category: choice.taxes.find((tax) => tax.tax_category_id === master.tax_category_id),
+    ...(split_bill_enabled && { insurance_percentage: 80 }),
+  });
+  const services = work.services.map((item) => ({ service: serviceView(item.master), ...row(item) }) as ServiceLineItem);
+  const parts = work.parts.map((item) => ({ part: partView(item.master, call), ...row(item) }) as PartLineItem);
+
+  const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : luck.percent(40) ? 'Walk-in' : '';
+  const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
+  const advice = jobs.find((job) => job.advice)?.advice;
+  // who comes early fetches the vehicle in the evening
+  const promised = hours.ahead(utcNow(), luck.percent(60) ? 0 : 1, '18:00:00');
   return order.read({
-    ...orderFromCart(isSale ? [] : services, parts, terms),
-    order_type: isSale ? 'COUNTER_SALE' : 'REPAIR_ORDER',
+    ...orderFromCart(services, parts, { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true }),
+    order_type: sold ? 'COUNTER_SALE' : 'REPAIR_ORDER',
     customer_id: vehicle.user_id,
     user_car_id: vehicle.user_car_id,
     odometer_reading: vehicle.odometer,
     fuel_tank_value: luck.number(1, 8) * 10,
     order_fulfilment_date: utcNow(),
-    estimated_delivery_time: later(utcNow(), luck.number(6, 72)),
-    tag_ids: luck.some(tags, luck.number(0, 2)).map(({ tag_id }) => tag_id),
-    comments: luck.some(REQUESTS, luck.number(1, 3)).join(','),
-    garage_recommendation: luck.percent(30) ? `1. ${luck.pick(RECOMMENDATIONS)}\n` : '',
+    estimated_delivery_time: promised > utcNow() ? promised : hours.ahead(utcNow(), 1, '13:00:00'),
+    tag_ids: tags.map(({ tag_id }) => tag_id),
+    comments: jobs.map(({ request }) => request).join(','),
+    garage_recommendation: advice && luck.percent(60) ? `1. ${advice}\n` : '',
     split_bill_enabled,
     insurance_company_id: vehicle.insurance_company_id,
   });
 }
 
-/** Takes an order through its life up to this status. */
-function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnight: string): void {
-  let one = opened;
-  let time = opened.created_at!;
+/** Takes an order from its first minute up to its status. */
+function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arrival, number?: number): Event[] {
+  const { status, ago, luck } = arrival;
+  const call = luck.pick(staff);
+  const now = utcNow();
+  let one: Order;
   const move = (order_status: string, changes: Partial<Order> = {}) => (one = changeOrder(call, one, { ...changes, order_status }));
   /** Hands out parts where the garage has a parts desk. */
   const issueParts = (share: number) => {
@@ -129,20 +94,26 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
   const receive = (amount: number | undefined, invoice_id?: number) => {
     const [payment_channel, reference = ''] = luck.pick(CHANNELS);
     const payment = { order_id: one.order_id, user_id: one.customer_id, amount: round(amount ?? 0), invoice_id, payment_channel };
-    pay(call, { ...payment, reference_number: luck.code(reference), transaction_date: time, transaction_status: 'SUCCESS' });
+    pay(call, { ...payment, reference_number: luck.code(reference), transaction_date: utcNow(), transaction_status: 'SUCCESS' });
     one = call.store.get(order, one.order_id)!;
   };
 
   const steps: Record<string, () => void> = {
+    CREATED: () => {
+      const opened = openOrder(call, newOrder(call, hours, choice, arrival));
+      // the garage has been at work for longer than the app remembers
+      one = number ? change(call, order, opened, { external_order_id: number }) : opened;
+    },
     CANCELLED: () => move('CANCELLED', { cancel_reason: luck.pick(['Customer changed the plan', 'Estimate too high']) }),
     IN_PROGRESS: () => {
       // open work is promised for the next days; of some the day has passed
-      const promised = status === 'IN_PROGRESS' && luck.percent(75) && { estimated_delivery_time: later(utcNow(), luck.number(3, 96)) };
+      const promised = status === 'IN_PROGRESS' &&
+        luck.percent(75) && { estimated_delivery_time: hours.ahead(now, luck.number(1, 2), '17:00:00') };
       const order_sub_status = status === 'IN_PROGRESS' && luck.percent(40) ? luck.pick(['Waiting for parts', 'Test drive']) : undefined;
       finish(40);
       move('IN_PROGRESS', { ...promised, order_sub_status });
       issueParts(50);
-      if (luck.percent(15)) receive(luck.number(2, 20) * 100);
+      if (luck.percent(10)) receive(luck.number(1, 2) * 500);
     },
     VEHICLE_READY: () => {
       finish(100);
@@ -151,7 +122,7 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
     },
     PAYMENT_DUE: () => {
       const { total } = totals(linesOf(one));
-      const bill = { invoice_date: time, comments: luck.percent(20) ? luck.pick(RECOMMENDATIONS) : undefined };
+      const bill = { invoice_date: utcNow() };
       if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: 100 });
       else one = billAtOnce(call, one, bill);
       if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
@@ -163,9 +134,13 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
     },
     COMPLETED: () => move('COMPLETED'),
   };
-  const way = status === 'CANCELLED' ? [status] : WAY.slice(WAY.indexOf(one.order_status!) + 1, WAY.indexOf(status) + 1);
-  for (const step of way) {
-    time = sooner(whenOpen(later(time, luck.number(1, 9)), midnight), utcNow());
-    at(time, steps[step]!);
-  }
+  const way = status === 'CANCELLED' ? ['CREATED', status] : WAY.slice(0, WAY.indexOf(status) + 1);
+  const stay = Math.min(ago, luck.number(20, 110) / 100);
+  return way.map((step, index) => [
+    hours.ago(ago - (stay * index) / way.length),
+    () => {
+      // what is sold over the counter is billed at once
+      if (!index || !WAY.slice(0, WAY.indexOf(one.order_status!) + 1).includes(step)) steps[step]!();
+    },
+  ]);
 }

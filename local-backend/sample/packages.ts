@@ -5,19 +5,12 @@ import { packageType, servicePackage } from '../packages';
 import { partView, serviceView } from '../records/catalogue';
 import { model } from '../records/vehicles';
 import { vehicleClasses } from '../vehicles';
+import { pricesIn } from './garages';
 import { PACKAGES } from './lists';
 import type { Masters } from './masters';
+import { named } from './named';
 
 const TERMS = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
-
-/** "Coolant 3" is three of them, "Engine oil 5W-30" one. */
-function named<T extends { tax_category_id?: number }>(text: string, masters: T[], nameOf: (one: T) => string | undefined) {
-  return text.split(', ').map((entry) => {
-    const whole = masters.find((one) => nameOf(one) === entry);
-    const [, name, quantity] = whole ? ['', entry, 1] : (/^(.*) (\d+)$/.exec(entry) ?? []);
-    return { master: whole ?? masters.find((one) => nameOf(one) === name)!, quantity: Number(quantity) };
-  });
-}
 
 /** What the garage sells as a whole. */
 export function addPackages(call: Call, { parts, services, taxes }: Masters): void {
@@ -25,12 +18,13 @@ export function addPackages(call: Call, { parts, services, taxes }: Masters): vo
   const type = types.find(({ category_name }) => category_name === 'Periodic service');
   const taxOf = ({ tax_category_id }: { tax_category_id?: number }) => taxes.find((tax) => tax.tax_category_id === tax_category_id);
   const row = (master: { tax_category_id?: number }, quantity: number) => ({ quantity, discount: 0, tax_category: taxOf(master) });
-  for (const { services: serviceNames, parts: partNames, discount, vehicle_class, ...texts } of PACKAGES) {
-    const worked = named(serviceNames, services, (one) => one.service_name);
-    const fitted = named(partNames, parts, (one) => one.part_name);
+  for (const { services: serviceNames, parts: partNames, discount: rupees, vehicle_class, ...texts } of PACKAGES) {
+    const discount = pricesIn(call)(rupees);
+    const worked = named(serviceNames, (name) => services.find((one) => one.service_name === name));
+    const fitted = named(partNames, (name) => parts.find((one) => one.part_name === name));
     const order = orderFromCart(
-      worked.map(({ master, quantity }) => ({ service: serviceView(master), ...row(master, quantity) }) as ServiceLineItem),
-      fitted.map(({ master, quantity }) => ({ part: partView(master, call), ...row(master, quantity) }) as PartLineItem),
+      worked.map(({ master, quantity }) => ({ service: serviceView(master!), ...row(master!, quantity) }) as ServiceLineItem),
+      fitted.map(({ master, quantity }) => ({ part: partView(master!, call), ...row(master!, quantity) }) as PartLineItem),
       TERMS,
     );
     const chosen = vehicleClasses('CAR').find(({ car_class_category }) => car_class_category === vehicle_class);

@@ -1,7 +1,7 @@
 import { priceWithoutTax } from '#rules/money/purchase-price';
 import { round } from '#rules/money/rounding';
-import { add, change, type Call } from '../engine/call';
-import { at, later, utcNow } from '../engine/times';
+import { add, change, garageOf, type Call } from '../engine/call';
+import { at, utcNow } from '../engine/times';
 import { sum } from '../money';
 import { file } from '../purchase-orders';
 import type { Part } from '../records/catalogue';
@@ -9,32 +9,43 @@ import { purchaseOrder, type PurchaseOrder } from '../records/purchases';
 import { vendor, vendorPrice } from '../records/vendors';
 import { stockEntry, stockOf } from '../shelf';
 import { stockUp } from '../stock-in';
+import type { Event, WorkingHours } from './hours';
 import { VENDORS } from './lists';
 import type { Masters } from './masters';
-import type { Chance } from './random';
+import { chance, type Chance } from './random';
 
-type Vendor = ReturnType<typeof addVendors>[number];
+interface Vendor {
+  garage_vendor_id: number;
+  sells: (part: Part) => boolean;
+}
 
-const addVendors = (call: Call, luck: Chance) =>
-  VENDORS.map(({ area, ...known }) =>
-    add(call, vendor, { ...known, address: `${luck.number(2, 90)}, ${area}`, phone: luck.code('98########') }),
-  );
+export function addVendors(call: Call, luck: Chance): Vendor[] {
+  const country = garageOf(call).country_code === 'SA' ? 'SA' : 'IN';
+  const known = VENDORS[country];
+  const special = known.flatMap(({ sells = [] }) => sells);
+  return known.map(({ area, sells, ...about }) => {
+    const address = `${luck.number(2, 90)}, ${area}`;
+    const phone = luck.code(country === 'SA' ? '55#######' : '98########');
+    const { garage_vendor_id } = add(call, vendor, { ...about, address, phone });
+    const isSold = (category = '') => (sells ? sells.includes(category) : !special.includes(category));
+    return { garage_vendor_id, sells: ({ component_category }) => isSold(component_category) };
+  });
+}
 
-/** The lines of a delivery: what is missing on the shelves and some more, at the price that was paid last. */
-function itemsOf(call: Call, luck: Chance, parts: Part[], taxes: Masters['taxes']) {
+/** The lines of a delivery, which fills the shelves again at the price that was paid last. */
+function itemsOf(call: Call, parts: Part[], taxes: Masters['taxes']) {
   return parts.map((one) => {
     const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = one;
     const tax_value = taxes.find((tax) => tax.tax_category_id === purchase_tax_category_id)?.total_value;
-    const { capacity, running_stock = 0 } = stockOf(call, part_id) ?? {};
-    const missing = Math.max(0, -running_stock);
-    const purchase_quantity = missing + Math.max(2, Math.round(((capacity ?? 20) * luck.number(1, 3)) / 10));
+    const { capacity = 4, running_stock = 0 } = stockOf(call, part_id) ?? {};
+    const purchase_quantity = Math.max(2, Math.ceil(capacity - running_stock));
     const prices = { purchase_price, mrp_per_quantity, tax_category_id, purchase_tax_category_id, tax_value };
     return { part_id, purchase_quantity, purchase_quantity_original: purchase_quantity, ...prices };
   });
 }
 
 function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: Masters['taxes'], order?: PurchaseOrder): void {
-  const purchase_items = itemsOf(call, luck, parts, taxes);
+  const purchase_items = itemsOf(call, parts, taxes);
   const cost = ({ purchase_quantity, purchase_price }: (typeof purchase_items)[number]) => purchase_quantity * purchase_price;
   const payment_amount = round(sum(purchase_items.map(cost)));
   const tax_amount = round(sum(purchase_items.map((item) => cost(item) - priceWithoutTax(cost(item), item.tax_value ?? 0))));
@@ -52,55 +63,66 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
   });
 }
 
-/** Two months of orders and deliveries, and some orders that still wait for somebody. */
-export function addPurchases(call: Call, luck: Chance, { parts, taxes }: Masters): void {
-  const vendors = addVendors(call, luck);
-  const everyday = parts.filter(({ is_generic }) => is_generic !== false);
-  const write = (from: Vendor, status: string, comment?: string) => {
-    const ordered = itemsOf(call, luck, luck.some(everyday, luck.number(1, 4)), taxes);
-    const items = ordered.map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
-      const { part_name, part_number, unit } = parts.find((one) => one.part_id === part_id)!;
-      const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(priceWithoutTax(purchase_price, tax_value ?? 0)) };
-      const { purchase_tax_category_id, tax_category_id, mrp_per_quantity: mrp } = prices;
-      const about = { part_id, part_name, part_number, unit, mrp, tax_category_id };
-      return { ...about, quantity, purchase_price, purchase_tax_category_id, ...tax };
-    });
-    const { user_id: approved_by, display_name: approved_by_name } = call.user;
-    const decided = status === 'CREATED' ? {} : { approved_by, approved_by_name };
-    return change(call, purchaseOrder, file(call, { vendor_id: from.garage_vendor_id, items, comment }), { status, ...decided });
-  };
-  for (const [index, one] of everyday.entries()) {
-    const entry = stockOf(call, one.part_id);
-    const usual = vendors[index % vendors.length]!;
-    if (entry && luck.percent(40)) change(call, stockEntry, entry, { vendor_id: usual.garage_vendor_id });
-    const agreed = { part_id: one.part_id, vendor_id: usual.garage_vendor_id };
-    if (luck.percent(20)) add(call, vendorPrice, { ...agreed, purchase_price: Math.round((one.purchase_price ?? 0) * 0.95) });
-  }
-  for (let day = -60; day < -2; day += 6)
-    at(later(utcNow(), 24 * day), () => {
-      const from = luck.pick(vendors);
-      if (luck.percent(50)) deliver(call, luck, from, luck.some(everyday, luck.number(1, 4)), taxes);
-      else {
-        const ordered = write(from, 'APPROVED');
-        const ids = ordered.items!.map(({ part_id }) => part_id);
-        deliver(
-          call,
-          luck,
-          from,
-          parts.filter(({ part_id }) => ids.includes(part_id)),
-          taxes,
-          ordered,
-        );
-      }
-    });
-  at(later(utcNow(), -30), () => {
-    change(call, purchaseOrder, write(vendors[1]!, 'REJECTED'), { approval_comment: 'Too dear: please ask for an offer' });
-    write(vendors[0]!, 'APPROVED', 'Before noon, please');
-    write(vendors[2]!, 'APPROVED');
+/** An order to a vendor; the parts desk decides about it. */
+function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>, status: string, comment?: string) {
+  const items = itemsOf(call, parts, taxes).map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
+    const { part_name, part_number, unit } = parts.find((one) => one.part_id === part_id)!;
+    const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(priceWithoutTax(purchase_price, tax_value ?? 0)) };
+    const { purchase_tax_category_id, tax_category_id, mrp_per_quantity: mrp } = prices;
+    const about = { part_id, part_name, part_number, unit, mrp, tax_category_id };
+    return { ...about, quantity, purchase_price, purchase_tax_category_id, ...tax };
   });
-  // parts that the orders took before they were there
-  const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
-  if (missing.length) deliver(call, luck, vendors[0]!, missing, taxes);
-  write(vendors[0]!, 'CREATED');
-  write(vendors[3]!, 'CREATED', 'The bulbs in the box of ten');
+  const { user_id: approved_by, display_name: approved_by_name } = call.user;
+  const decided = status === 'CREATED' ? {} : { approved_by, approved_by_name };
+  return change(call, purchaseOrder, file(call, { vendor_id: from.garage_vendor_id, items, comment }), { status, ...decided });
+}
+
+const isEveryday = ({ is_generic }: Part) => is_generic !== false;
+
+/** Every other morning one of the vendors brings what has become short, half of it ordered in writing. */
+export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[], days: number): Event[] {
+  const isShort = ({ part_id }: Part) => {
+    const { capacity = 0, running_stock = 0 } = stockOf(call, part_id) ?? {};
+    return running_stock < capacity / 2;
+  };
+  return Array.from({ length: Math.floor(days / 2) }, (_, index) => {
+    const luck = chance(index);
+    const from = vendors[index % vendors.length]!;
+    const bring = () => {
+      const short = parts.filter((one) => isEveryday(one) && from.sells(one) && isShort(one));
+      if (!short.length) return;
+      const ordered = luck.percent(50) ? write(call, from, { parts: short, taxes }, 'APPROVED') : undefined;
+      deliver(call, luck, from, short, taxes, ordered);
+    };
+    return [hours.ago(2 * index + 1 + luck.number(70, 95) / 100), bring];
+  });
+}
+
+/** What each vendor usually brings, and orders that still wait for somebody. */
+export function addPurchases(call: Call, luck: Chance, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[]): void {
+  const everyday = parts.filter(isEveryday);
+  const order = (from: Vendor, status: string, comment?: string) => {
+    const chosen = luck.some(everyday.filter(from.sells), luck.number(1, 4));
+    return write(call, from, { parts: chosen, taxes }, status, comment);
+  };
+  for (const one of everyday) {
+    const entry = stockOf(call, one.part_id);
+    const { garage_vendor_id: vendor_id, sells } = vendors.find((from) => from.sells(one))!;
+    if (entry && luck.percent(40)) change(call, stockEntry, entry, { vendor_id });
+    // at least one price is agreed with each
+    const isAgreed = luck.percent(20) || everyday.find(sells) === one;
+    if (isAgreed) add(call, vendorPrice, { part_id: one.part_id, vendor_id, purchase_price: Math.round((one.purchase_price ?? 0) * 0.95) });
+  }
+  at(hours.ago(1.4), () => {
+    change(call, purchaseOrder, order(vendors[1]!, 'REJECTED'), { approval_comment: 'Too dear: please ask for an offer' });
+    order(vendors[0]!, 'APPROVED', 'Before noon, please');
+    order(vendors[2]!, 'APPROVED');
+  });
+  at(hours.ago(0.5), () => {
+    // parts that the orders took before they were there
+    const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
+    if (missing.length) deliver(call, chance(missing.length), vendors[0]!, missing, taxes);
+    order(vendors[0]!, 'CREATED');
+    order(vendors[3]!, 'CREATED', 'Before Saturday, please');
+  });
 }

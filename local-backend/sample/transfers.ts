@@ -1,9 +1,10 @@
 import type { Call } from '../engine/call';
-import { at, later, utcNow } from '../engine/times';
+import { at } from '../engine/times';
 import { part } from '../records/catalogue';
 import { stockOf } from '../shelf';
 import { DELIVERIES, REQUESTS, transfers } from '../transfers';
 import type { Branch } from './garages';
+import { workingHours } from './hours';
 
 interface Sent {
   stock_in_request_id?: number;
@@ -22,6 +23,7 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
       return is_generic !== false && there && (stockOf(head, part_id)?.running_stock ?? 0) > 6;
     })
     .map(({ part_id }) => part_id);
+  const hours = workingHours(head);
   const both = [head, small].flatMap(({ garage_ids }) => garage_ids);
   const send = (call: Call, key: string, body: object, id?: number) =>
     transfers[key]!({ ...call, reach: both, params: { id: String(id) }, body }) as Sent;
@@ -40,7 +42,7 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
     'RECEIVED',
   ];
   states.forEach((wanted, index) =>
-    at(later(utcNow(), -20 * (states.length - index)), () => {
+    at(hours.ago(0.9 * (states.length - index)), () => {
       const status = wanted === 'DRAFT' ? wanted : 'REQUESTED';
       const asked = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) });
       const id = asked.stock_in_request_id!;

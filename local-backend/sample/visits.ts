@@ -6,13 +6,16 @@ import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { keepFile } from '../files';
 import { setProperty } from '../garage-properties';
 import { checklistView, createInspection } from '../inspections';
-import { appointment } from '../records/appointments';
+import { appointment, type Appointment } from '../records/appointments';
 import { checklist, inspection, type Inspection } from '../records/inspections';
-import { order } from '../records/orders';
+import { BILLED, order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
-import { FINDINGS, REQUESTS, type Finding } from './lists';
+import type { WorkingHours } from './hours';
+import { JOBS } from './jobs';
+import { FINDINGS, type Finding } from './lists';
 import type { Masters } from './masters';
-import type { Chance } from './random';
+import { named } from './named';
+import { chance, type Chance } from './random';
 
 type Choice = Masters & { vehicles: UserCar[] };
 
@@ -30,28 +33,57 @@ export function addSlots(call: Call): void {
       add(call, timeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
 }
 
-/** Appointments of the last days and the next two weeks. The first of them are for today, unless the garage is closed. */
-export function addAppointments(call: Call, luck: Chance, { services, parts, vehicles }: Choice): void {
+/**
+ * Some of the last orders were booked before, and those of the next two weeks are on the way. The first of them come today, unless the
+ * garage is closed.
+ */
+export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
+  // how much of it is used depends on the day: all that follows is to stay the same
+  const luck = chance(vehicles.length);
   const zone = zoneOf(call);
-  const today = utcToLocal(utcNow(), zone);
-  const slots = call.store.all(timeSlot, { garage_id: call.garage_ids[0] });
-  vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
-    const daysAhead = index < 3 ? 0 : luck.number(-10, 14);
-    const day = later(today, 24 * daysAhead).slice(0, 10);
-    const free = slots.filter(({ day_of_week }) => day_of_week === weekdayOf(day));
-    if (slots.length && !free.length) return;
-    const slot = free.length ? luck.pick(free) : undefined;
-    add(call, appointment, {
+  const [garage_id] = call.garage_ids;
+  const slots = call.store.all(timeSlot, { garage_id });
+  const book = (day: string, hour: number | undefined, values: Partial<Appointment>) => {
+    const open = slots.filter(({ day_of_week }) => day_of_week === weekdayOf(day));
+    if (slots.length && !open.length) return undefined;
+    const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? luck.pick(open) : undefined);
+    const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? luck.pick(AFTERNOON))}`, zone);
+    return add(call, appointment, { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values });
+  };
+
+  const orders = call.store.all(order, { garage_id, order_type: 'REPAIR_ORDER' });
+  for (const one of orders
+    .slice(0, 90)
+    .filter(({ order_status }) => BILLED.includes(order_status!))
+    .filter(() => luck.percent(30))) {
+    const { order_id, customer_id, user_car_id: vehicle_id, comments: comment } = one;
+    const came = utcToLocal(one.created_at!, zone);
+    const booked = book(came.slice(0, 10), Number(came.slice(11, 13)), {
+      order_id,
       customer_id,
       vehicle_id,
-      scheduled_date: localToUtc(`${day}T${slot?.start_time ?? clock(luck.pick(AFTERNOON))}`, zone),
-      time_slot_id: slot?.time_slot_id,
-      appointment_status: luck.pick(daysAhead < 0 ? ['CONFIRMED', 'CANCELLED'] : ['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
-      comment: luck.pick(REQUESTS),
+      comment,
+      appointment_status: 'CONVERTED',
+    });
+    if (booked) change(call, order, one, { appointment_id: booked.appointment_id });
+  }
+
+  const today = utcToLocal(utcNow(), zone);
+  vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
+    const daysAhead = index < 3 ? 0 : luck.number(-4, 14);
+    const job = luck.pick(JOBS);
+    const [work, fitted] = [
+      named(job.services, (name) => services.find((one) => one.service_name === name)),
+      named(job.parts, (name) => parts.find((one) => one.part_name === name)),
+    ];
+    book(later(today, 24 * daysAhead).slice(0, 10), undefined, {
+      customer_id,
+      vehicle_id,
+      appointment_status: luck.pick(daysAhead < 0 ? ['CANCELLED'] : ['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
+      comment: job.request,
       pick_up_and_drop_provided: luck.percent(20),
-      other_service_ids: luck.some(services.slice(0, 12), luck.number(1, 2)).map(({ service_id }) => service_id),
-      other_parts_json: luck.some(parts.slice(0, 12), luck.number(0, 1)).map(({ part_id: id }) => ({ id, quantity: luck.number(1, 3) })),
-      booked_by_customer: luck.percent(25),
+      other_service_ids: work.flatMap(({ master }) => master?.service_id ?? []),
+      other_parts_json: luck.percent(50) ? fitted.flatMap(({ master, quantity }) => (master ? { id: master.part_id, quantity } : [])) : [],
     });
   });
 }
@@ -88,9 +120,9 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
 }
 
 /** Inspections in every status, and for some of the orders in work the one that they came from. */
-export function addInspections(call: Call, luck: Chance, choice: Choice): void {
+export function addInspections(call: Call, luck: Chance, hours: WorkingHours, choice: Choice): void {
   const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>) =>
-    at(later(utcNow(), -luck.number(1, 60)), () => {
+    at(hours.ago(luck.number(10, 180) / 100), () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
       const inspection_groups = findingsOf(call, luck, choice, !!after.status);
       const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };

@@ -4,8 +4,9 @@ import { add, garageOf, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
 import { paymentMethod } from '../payments';
 import { assignment, SERVICE, workLog } from '../records/labour';
-import { order } from '../records/orders';
+import { order, type Order } from '../records/orders';
 import { declare, endShift, shiftMaster, startShift } from '../shifts';
+import type { WorkingHours } from './hours';
 import { people } from './people';
 import type { Chance } from './random';
 
@@ -17,34 +18,37 @@ const SHIFTS = [
 ];
 
 /** The orders in work, with who is at them and where they stand. */
-function addWork(call: Call, luck: Chance): void {
+function addWork(call: Call, luck: Chance, hours: WorkingHours): void {
   const technicians = call.store
     .all(garageUser)
     .filter((user) => user.garages?.includes(call.garage_ids[0]!) && user.is_active !== false && hasRole(user, 'TECHNICIAN'));
   // whoever tries the app as a technician begins with a free hand
   const free = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
-  const inWork = call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' });
+  const [inWork, ready] = ['IN_PROGRESS', 'VEHICLE_READY'].map((order_status) =>
+    call.store.all(order, { garage_id: call.garage_ids[0], order_status }),
+  ) as [Order[], Order[]];
   const bays = BAYS.map((name) => add(call, bay, { name, status: true, busy: false }));
-  for (const one of inWork.slice(0, 3)) enterBay(call, bays.shift()!.bay_id, one);
+  for (const one of inWork.slice(0, 3)) at(one.updated_at!, () => enterBay(call, bays.shift()!.bay_id, one));
   if (!technicians.length) return;
-  for (const { order_id, services_break_up = [] } of inWork.slice(0, 12)) {
+  for (const { order_id, updated_at = '', services_break_up = [] } of [...inWork, ...ready]) {
     const chosen = luck.some(technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
-    services_break_up.forEach(({ service_id: item_id, hours, done }, index) => {
+    services_break_up.forEach(({ service_id: item_id, hours: planned, done }, index) => {
       // services are done one after the other, and each technician is at one thing
       const worker = index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id));
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
-      add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours, status });
+      add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours: planned, status });
       const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
       const log = (user_id: number, start_time: string, end_time?: string) => {
         const { display_name: user_name } = call.store.get(garageUser, user_id)!;
         add(call, workLog, { ...work, user_id, user_name, start_time, end_time });
       };
       if (done) {
-        const began = later(utcNow(), -luck.number(24, 120));
+        const began = hours.ago(luck.number(130, 290) / 100);
         log(chosen[0]!, began, later(began, luck.number(20, 150) / 60));
       } else if (worker) {
         free.splice(free.indexOf(worker), 1);
-        log(worker.user_id, later(utcNow(), -luck.number(5, 140) / 60));
+        const began = later(utcNow(), -luck.number(5, 140) / 60);
+        log(worker.user_id, began > updated_at ? began : updated_at);
       }
     });
   }
@@ -83,7 +87,7 @@ function addShifts(call: Call, luck: Chance): void {
   }
 }
 
-export function addWorkshop(call: Call, luck: Chance): void {
-  addWork(call, luck);
+export function addWorkshop(call: Call, luck: Chance, hours: WorkingHours): void {
+  addWork(call, luck, hours);
   addShifts(call, luck);
 }

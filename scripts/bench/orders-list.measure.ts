@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
+import { send } from '../../e2e/support/test';
+import type { Order } from '#backend/orders';
 import { installProbe, median, type Measure } from './measure';
 
 const CARDS = 500;
@@ -39,6 +41,15 @@ const go = (page: Page, way: 'there' | 'back', index: number) =>
     [way, index] as const,
   );
 
+/** The sample garage has fewer orders than the list must bear. */
+async function addOrders(page: Page): Promise<void> {
+  const known = await send<{ orders: Order[]; total_elements: number }>(page, 'GET', 'oms/order/search/v3?garage_id=1&page_size=1');
+  const { customer_id, user_car_id, services_break_up, parts_break_up, total_invoice_amount } = known.orders[0]!;
+  const lines = { services_break_up, parts_break_up, total_invoice_amount };
+  for (let count = known.total_elements; count < CARDS; count++)
+    await send(page, 'POST', 'oms/order/order', { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, ...lines });
+}
+
 const measure: Measure = async ({ browser, app }) => {
   const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
   const context = await browser.newContext({ baseURL: app, ...look });
@@ -46,6 +57,8 @@ const measure: Measure = async ({ browser, app }) => {
   await context.addInitScript(installProbe);
   const page = await context.newPage();
   await page.goto('/repair-order');
+  await addOrders(page);
+  await page.reload();
   const cards = page.locator('app-order-card');
   await cards.first().waitFor();
   const session = await context.newCDPSession(page);

@@ -125,8 +125,7 @@ export class DayFieldComponent {
   }
 
   private faultOf({ validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): string {
-    // in Arabic, the year would come before the day
-    const show = (limit: string) => `\u2066${this.withTime() ? localTime(limit, 'UTC') : localDay(limit)}\u2069`;
+    const show = (limit: string) => (this.withTime() ? localTime(limit, 'UTC') : localDay(limit));
     if (rangeUnderflow) return t('Not before {{date}}', { date: show(this.min()) });
     if (rangeOverflow) return t('Not after {{date}}', { date: show(this.max()) });
     return badInput ? t('This date is not complete') : '';

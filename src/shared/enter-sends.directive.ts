@@ -1,4 +1,5 @@
 import { afterNextRender, Directive, ElementRef, inject, output } from '@angular/core';
+import { isHandheld } from '#core/screen/device';
 import { beginIn } from './begin-in';
 
 /** What is typed in, and what opens a choice that the form needs. */
@@ -21,9 +22,24 @@ export class EnterSendsDirective {
     if (event.defaultPrevented || !field.matches('input') || !field.validity.valid) return;
     // else the key would also press the button that gets the focus
     event.preventDefault();
-    const next = this.fields(FIELDS).find((one) => field.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
+    const next = this.after(field);
     if (next) next.focus();
     else if (!(event as KeyboardEvent).repeat) this.enterSends.emit();
+  }
+
+  /**
+   * A choice was made in the dialog of the field with this name: on its button, Enter would only open the dialog again. Not on phones and
+   * tablets, whose keyboard would open.
+   */
+  async goOnAfter(name: string): Promise<void> {
+    if (isHandheld()) return;
+    // a dialog keeps the focus to itself until it has gone
+    await document.querySelector('ion-modal')?.onDidDismiss();
+    this.after(this.form.querySelector(`[data-field="${name}"]`)!)?.focus();
+  }
+
+  private after(field: Element): HTMLElement | undefined {
+    return this.fields(FIELDS).find((one) => field.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
   }
 
   private fields(kind: string): HTMLElement[] {

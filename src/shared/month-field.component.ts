@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { markUnread } from '#core/typed/unread-fields';
-import { dayStart, MONTHS } from '#core/words/dates';
+import { dayStart, monthNames } from '#core/words/dates';
 import { t } from '#core/words/translation';
 
 const FIRST_YEAR = 1950;
@@ -34,7 +34,7 @@ const FIRST_YEAR = 1950;
         [ngModel]="month()"
         (ngModelChange)="month.set($event); take()"
       >
-        @for (one of MONTHS; track one.value) {
+        @for (one of months(); track one.value) {
           <ion-select-option [value]="one.value">{{ one.name }}</ion-select-option>
         }
       </ion-select>
@@ -65,7 +65,8 @@ export class MonthFieldComponent {
   readonly time = input<string | null>();
   readonly timeChange = output<string | null>();
   readonly t = t;
-  readonly MONTHS = MONTHS;
+  /** As times hold them: "03" is March. */
+  readonly months = computed(() => monthNames().map((name, month) => ({ name, value: String(month + 1).padStart(2, '0') })));
   readonly years = Array.from({ length: new Date().getFullYear() - FIRST_YEAR + 1 }, (_, back) => String(new Date().getFullYear() - back));
 
   readonly month = linkedSignal(() => this.time()?.slice(5, 7) ?? '');

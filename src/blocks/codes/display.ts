@@ -1,24 +1,18 @@
-import dayjs from 'dayjs';
-import advancedFormat from 'dayjs/plugin/advancedFormat';
-import { toLocalTimeInStandardFormat, utcNow } from '#core/words/dates';
+import { utcNow } from '#core/words/dates';
+import { ordinalDay } from '#core/words/day-forms';
 import { t } from '#core/words/translation';
 import type { DiscountCode } from '#backend/discounts';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { formatPercent, toNumber, type Amount } from '#rules/money/rounding';
 import { isExpired } from '#rules/codes/checks';
 
-dayjs.extend(advancedFormat);
-
 /** "10%" or "₹500". */
 export const discountText = (type: string | null | undefined, value: Amount, currency: string) =>
   type === 'PERCENTAGE' ? `${formatPercent(value)}%` : `${currency}${formatPercent(value)}`;
 
-/** "Apr 1st 24" in the garage's time. */
-const day = (time: string, zone: string | undefined) => dayjs.utc(toLocalTimeInStandardFormat(time, zone)).format('MMM Do YY');
-
 /** "Apr 1st 24 - Lifetime" */
 export function validityText({ life_time, valid_from, valid_till }: Partial<DiscountCode>, zone: string | undefined): string {
-  const shown = (time: string | null | undefined) => (time && time !== 'Invalid date' ? day(time, zone) : t('Lifetime'));
+  const shown = (time: string | null | undefined) => (time && time !== 'Invalid date' ? ordinalDay(time, zone) : t('Lifetime'));
   return `${shown(valid_from)} - ${life_time ? t('Lifetime') : shown(valid_till)}`;
 }
 

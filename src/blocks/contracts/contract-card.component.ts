@@ -31,7 +31,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
           </b>
           <small>
             @if (contract(); as held) {
-              {{ t('Valid From') }} <span dir="ltr">{{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}</span>
+              {{ t('Valid From') }} {{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}
             }
             &nbsp;
           </small>

@@ -19,9 +19,9 @@ import { soughtCustomer } from '#rules/customers/phone-number';
 @Component({
   selector: 'app-customer-search',
   imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
-  host: { class: 'vm-search' },
+  host: { class: 'vm-search', '(focusout)': 'leave($event)' },
   template: `
-    <app-search-bar [hint]="hint()" [least]="least" [sought]="sought()" (soughtChange)="search($event)" (focusin)="reopen()" />
+    <app-search-bar [hint]="hint()" [least]="least" [sought]="sought()" (soughtChange)="search($event)" (focusin)="reopen($event)" />
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
@@ -72,11 +72,17 @@ export class CustomerSearchComponent {
     this.cleared.emit();
   }
 
-  /** Shows the answers again, for whoever chose the wrong one of several namesakes. */
-  reopen(): void {
-    if (!this.results.rows().length) return;
+  /** Shows the answers again, for whoever chose the wrong one of several namesakes and comes back to the field. */
+  reopen(focus: FocusEvent): void {
+    if (!this.results.rows().length || isWithin(focus)) return;
     if (this.hasNews()) void this.results.reload({ keepRows: true });
     this.isOpen.set(true);
+  }
+
+  /** Whoever goes on to another field must see it. A dialog above the page leaves the answers as they are. */
+  leave(focus: FocusEvent): void {
+    const page = (focus.currentTarget as HTMLElement).closest('.ion-page');
+    if (page?.contains(focus.relatedTarget as Node | null) && !isWithin(focus)) this.isOpen.set(false);
   }
 
   choose(customer: CustomerData): void {
@@ -90,3 +96,6 @@ export class CustomerSearchComponent {
     return plates ? `(${plates})` : '';
   }
 }
+
+/** The focus moves from one thing to another of the element that listens. */
+const isWithin = ({ currentTarget, relatedTarget }: FocusEvent) => (currentTarget as HTMLElement).contains(relatedTarget as Node | null);

@@ -6,6 +6,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { capitals } from '#core/words/text';
 import { DayFieldComponent } from '#shared/day-field.component';
+import { EnterSendsDirective } from '#shared/enter-sends.directive';
 import { RewriteDirective } from '#shared/rewrite.directive';
 import type { GarageProperties } from '#backend/garage-properties';
 import { insurerPicker } from '#blocks/payments/dialogs';
@@ -45,6 +46,7 @@ import { labelOf } from './field-label';
 })
 export class InsuranceFieldsComponent {
   private readonly dialogs = inject(DialogService);
+  private readonly page = inject(EnterSendsDirective, { optional: true });
 
   readonly form = model.required<VehicleForm>();
   readonly switches = input.required<GarageProperties>();
@@ -60,6 +62,8 @@ export class InsuranceFieldsComponent {
 
   chooseInsurer = guard(async () => {
     const insurer = await this.dialogs.open(insurerPicker, { selectedId: this.form().insurance_company_id ?? undefined });
-    if (insurer) this.form.update((form) => withInsurer(form, insurer));
+    if (!insurer) return;
+    this.form.update((form) => withInsurer(form, insurer));
+    void this.page?.goOnAfter('insurance_company_id');
   });
 }

@@ -4,6 +4,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { EnterSendsDirective } from '#shared/enter-sends.directive';
 import { type VehicleBrand, VehicleService } from '#backend/vehicles';
 import { brandPicker, modelPicker } from './dialogs';
 import { type VehicleForm, withBrand, withModel } from '#rules/vehicles/vehicle-form';
@@ -31,6 +32,7 @@ export class MakeAndModelComponent {
   private readonly vehicles = inject(VehicleService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly page = inject(EnterSendsDirective, { optional: true });
   readonly t = t;
 
   readonly form = model.required<VehicleForm>();
@@ -49,7 +51,8 @@ export class MakeAndModelComponent {
     if (!brand) return;
     this.picked.set(brand);
     this.form.update((form) => withBrand(form, brand));
-    if (!this.form().model_id) await this.chooseModel();
+    if (this.form().model_id) void this.page?.goOnAfter('brand');
+    else await this.chooseModel();
   });
 
   chooseModel = guard(async () => {
@@ -60,6 +63,8 @@ export class MakeAndModelComponent {
       vehicle_type: this.brand()?.vehicle_type,
       selectedId: model_id ?? undefined,
     });
-    if (chosen) this.form.update((form) => withModel(form, chosen));
+    if (!chosen) return;
+    this.form.update((form) => withModel(form, chosen));
+    void this.page?.goOnAfter('model');
   });
 }

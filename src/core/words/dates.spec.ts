@@ -1,5 +1,16 @@
 import { expect, it } from 'vitest';
-import { localTime, monthsBetween, monthsLater, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
+import {
+  daysFromTo,
+  localTime,
+  monthsBetween,
+  monthsLater,
+  sendUtcDate,
+  to24hrTo12HrsFormat,
+  toLocalTime,
+  toLocalTimeInStandardFormat,
+  writeDaysIn,
+} from './dates';
+import { mediumTime } from './day-forms';
 
 it.each([
   ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
@@ -20,6 +31,21 @@ it('shows a server time on the garage’s clock', () => {
   expect(localTime('2021-03-05T09:00:00Z', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
   expect(localTime(null, 'Asia/Kolkata')).toBe('');
   expect(to24hrTo12HrsFormat('14:30:00')).toBe('02:30 PM');
+});
+
+it.each([
+  ['en', '05 Sep 2021 02:30 PM', 'Sep 5, 2021, 2:30:00 PM', '05 Sep 2021 - 07 Jan 2022'],
+  ['es', '05 sept 2021 02:30 PM', '05 sept 2021 2:30:00 PM', '05 sept 2021 - 07 ene 2022'],
+  ['ar', '05 سبتمبر 2021 02:30 PM', '05 سبتمبر 2021 2:30:00 PM', '05 سبتمبر 2021 - 07 يناير 2022'],
+])('names the months in the language of the page: %s', (language, time, inFull, period) => {
+  writeDaysIn(() => language);
+  const plain = (text: string) => text.replace(/[\u2066-\u2069]/g, '');
+  expect(plain(localTime('2021-09-05T09:00:00', 'Asia/Kolkata'))).toBe(time);
+  expect(plain(mediumTime('2021-09-05T14:30:00'))).toBe(inFull);
+  expect(plain(daysFromTo('2021-09-05', '2022-01-07'))).toBe(period);
+  // saved files keep their names
+  expect(toLocalTime('2021-09-05T09:00:00', 'Asia/Kolkata')).toBe('05 Sep 2021 02:30:00 pm');
+  writeDaysIn(() => 'en');
 });
 
 it.each([

@@ -32,35 +32,62 @@ function clockOf(zone: string): Intl.DateTimeFormat {
   return clock;
 }
 
-function shown(time: string | null | undefined, zone: Zone, format: string): string | null {
-  return time ? dayjs.utc(clockOf(zoneOrDevice(zone)).format(dayjs.utc(time).toDate())).format(format) : null;
+const onClock = (time: string, zone: Zone) => clockOf(zoneOrDevice(zone)).format(dayjs.utc(time).toDate());
+
+/** The same time by the garage's clock, in the form of the backend. Null for nothing. */
+export const toLocalTimeInStandardFormat = (time: string | null | undefined, zone: Zone) =>
+  time ? onClock(time, zone).replace(' ', 'T') : null;
+/** In the names of saved files, whatever the language: "05 Mar 2021 02:30:00 pm". */
+export const toLocalTime = (time: string, zone: Zone) => dayjs.utc(onClock(time, zone)).format('DD MMM YYYY hh:mm:ss a');
+
+/** "en", "es" or "ar". The local service has no page and writes English. */
+let pageLanguage = () => 'en';
+/** People read days in the language that is given here. */
+export const writeDaysIn = (language: () => string) => {
+  pageLanguage = language;
+};
+
+const months = new Map<string, string[]>();
+/** The short names of the months, from January on. */
+export function monthNames(): string[] {
+  const language = pageLanguage();
+  const known = months.get(language);
+  if (known) return known;
+  const short = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });
+  const names = Array.from({ length: 12 }, (_, month) => short.format(Date.UTC(2024, month)));
+  months.set(language, names);
+  return names;
 }
-/** In the names of saved files: "05 Mar 2021 02:30:00 pm". */
-export const toLocalTime = (time: string, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm:ss a');
-export const toLocalTimeInStandardFormat = (time: string | null | undefined, zone: Zone) => shown(time, zone, WIRE_FORMAT);
-/** For templates: "05 Mar 2021 02:30 PM", "" for nothing. */
-export const localTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm A') ?? '';
 
-/** The day of a time as tight places show it: "3/5/21", "" for nothing. */
-export const shortDay = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'M/D/YY') ?? '';
-
-/** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
-export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
-
-/** The days of a period by the garage's clock: "01 Mar 2021 - 05 Mar 2021". One alone where there is no other. */
-export function localDays(from: string | undefined, to: string | undefined, zone: Zone): string {
-  const [first, last] = [from, to].map((time) => localDay(toLocalTimeInStandardFormat(time, zone))) as [string, string];
-  return !first || first === last ? last : `${first} - ${last}`;
+/**
+ * A local time as people read it: "05 Mar 2021", with the time of day in the form that is asked for. Some places have a form of their own
+ * for the day, which is English: other languages know one.
+ */
+export function writtenTime(local: string, timeForm = '', englishDay?: string): string {
+  const language = pageLanguage();
+  const day =
+    englishDay && language === 'en'
+      ? dayjs.utc(local).format(englishDay)
+      : `${local.slice(8, 10)} ${monthNames()[Number(local.slice(5, 7)) - 1]} ${local.slice(0, 4)}`;
+  const time = timeForm && dayjs.utc(local).format(timeForm);
+  // an Arabic day runs from right to left and the time after it doesn't, whatever stands beside them
+  if (language === 'ar') return `\u2067${day}${time && ` \u2066${time}\u2069`}\u2069`;
+  return time ? `${day} ${time}` : day;
 }
 
-/** The months as days are written with them: "Mar", and "03" as the times of the backend hold it. */
-export const MONTHS = Array.from({ length: 12 }, (_, month) => {
-  const first = dayjs.utc('2024-01-01').month(month);
-  return { value: first.format('MM'), name: first.format('MMM') };
-});
+/** "05 Mar 2021 02:30 PM" by the garage's clock, "" for nothing. */
+export const localTime = (time: string | null | undefined, zone: Zone) => (time ? writtenTime(onClock(time, zone), 'hh:mm A') : '');
+/** "05 Mar 2021", "" for nothing. The day is in no other zone than the one it was written in. */
+export const localDay = (day: string | null | undefined) => (day ? writtenTime(day) : '');
+/** The day of a time by the garage's clock. */
+export const dayOfTime = (time: string | null | undefined, zone: Zone) => localDay(toLocalTimeInStandardFormat(time, zone));
 
-/** A day on paper for customers: "Mar 5, 2021". */
-export const mediumDay = (day: string) => dayjs.utc(day.slice(0, 10)).format('MMM D, YYYY');
+/** The days of a period: "01 Mar 2021 - 05 Mar 2021". One alone where there is no other. */
+export const daysFromTo = (from: string | null | undefined, to: string | null | undefined) =>
+  [...new Set([localDay(from), localDay(to)])].filter(Boolean).join(' - ');
+/** The days of a period that is given by its first and last time. */
+export const localDays = (from: string | undefined, to: string | undefined, zone: Zone) =>
+  daysFromTo(toLocalTimeInStandardFormat(from, zone), toLocalTimeInStandardFormat(to, zone));
 
 /** The garage's clock, not the device's; ahead of now, if asked. */
 export const garageNow = (zone: Zone, hoursAhead = 0) => dayjs().add(hoursAhead, 'hour').tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
@@ -82,12 +109,5 @@ export const monthsLater = (time: string, months: number) => dayjs.utc(time).add
 /** "14:30:00" as "02:30 PM". */
 export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${time}`).format('hh:mm A');
 
-/** An instant by the device's clock, unless a zone is given: "13 Sep 17:56". */
-export const shortTime = (instant: number, zone?: string) => dayjs(instant).tz(zoneOrDevice(zone)).format('DD MMM HH:mm');
-
 /** A time in full: "23/12/2025, 3:15:42". */
 export const uploadMoment = (instant: number) => dayjs(instant).format('DD/MM/YYYY, h:mm:ss');
-
-/** "Dec 23, 2025, 3:15:42 PM", by the device's clock when the time names its zone. */
-export const mediumTime = (time: string) => dayjs(time).format('MMM D, YYYY, h:mm:ss A');
-export const localMediumTime = (time: string, zone: Zone) => mediumTime(toLocalTimeInStandardFormat(time, zone)!);

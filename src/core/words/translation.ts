@@ -1,11 +1,14 @@
 import { signal } from '@angular/core';
 import { atMost3s } from '#core/session/patience';
 import type { Language } from '#core/session/records';
+import { writeDaysIn } from './dates';
 import { FIRST_TEXTS } from './first-texts';
 
 type Texts = Record<string, string>;
 
 const table = signal<Texts>(FIRST_TEXTS);
+const language = signal('en');
+writeDaysIn(language);
 let latest = '';
 
 /** The text in the applied language; the keys are the English texts. Templates that call it follow a change at once. */
@@ -25,7 +28,8 @@ async function show(code: Language['language_code']): Promise<void> {
   const texts = await load(code);
   if (!texts || latest !== code) return;
   table.set(code === 'en' ? { ...FIRST_TEXTS, ...texts } : texts);
-  document.documentElement.lang = code === 'sp' ? 'es' : code;
+  language.set(code === 'sp' ? 'es' : code);
+  document.documentElement.lang = language();
   document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
 }
 
@@ -36,7 +40,5 @@ async function load(code: string): Promise<Texts | undefined> {
 
 /** For dates and numbers in words; their digits are the same in every language. */
 export function locale(): string {
-  table();
-  const { lang } = document.documentElement;
-  return `${lang === 'en' ? 'en-GB' : lang}-u-nu-latn`;
+  return `${language() === 'en' ? 'en-GB' : language()}-u-nu-latn`;
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { isOutdated } from '#core/backend/changed-meanwhile';
-import { garageNow, localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { dayOfTime, garageNow } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -99,7 +99,7 @@ export class SavePurchaseService {
     if (purchases.length === 1) return purchases[0];
     const choices = purchases.map((value) => {
       const { purchase_reference_number, purchase_order_id, purchase_date } = value;
-      const day = localDay(toLocalTimeInStandardFormat(purchase_date, this.garage.time_zone));
+      const day = dayOfTime(purchase_date, this.garage.time_zone);
       return { value, label: `${purchase_reference_number ?? purchase_order_id} · ${day}` };
     });
     return this.util.choose(EXISTING, choices);

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import type { ExpenseEntry } from '#backend/ledgers';
 import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
@@ -41,7 +41,7 @@ export class PurchaseRowComponent {
   readonly referenceOf = referenceOf;
 
   readonly purchase = input.required<ExpenseEntry>();
-  readonly day = computed(() => localDay(toLocalTimeInStandardFormat(this.purchase().expense_date, this.zone)));
+  readonly day = computed(() => dayOfTime(this.purchase().expense_date, this.zone));
 
   open = guard(() => this.pages.open(this.purchase()));
 }

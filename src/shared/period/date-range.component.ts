@@ -1,7 +1,7 @@
 import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { fetchCode } from '#core/pages/missing-file';
-import { garageToday } from '#core/words/dates';
+import { daysFromTo, garageToday } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { locale, t } from '#core/words/translation';
@@ -24,7 +24,7 @@ const LONGEST: Partial<Record<number, string>> = {
       <span class="vm-fact">
         <small>{{ t('Date Range') }}</small>
         @if (days().to) {
-          <span dir="ltr">{{ days().from }} – {{ days().to }}</span>
+          {{ daysFromTo(days().from, days().to) }}
         } @else {
           {{ t('Click to select a date') }}
         }
@@ -47,6 +47,7 @@ export class DateRangeComponent {
   /** A range within the bounds was picked. */
   readonly picked = output<Days>();
   readonly t = t;
+  readonly daysFromTo = daysFromTo;
 
   readonly isOpen = signal(false);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;

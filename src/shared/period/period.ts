@@ -1,4 +1,4 @@
-import { localDay } from '#core/words/dates';
+import { daysFromTo } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 
@@ -58,7 +58,7 @@ export interface ChosenDays {
 }
 export const daysChosen = ({ period, range }: ChosenDays, today: string): Days => (period === 'RANGE' ? range : daysOf(period, today));
 export const nameOfChosen = ({ period, range }: ChosenDays): string =>
-  period === 'RANGE' ? `${localDay(range.from)} - ${localDay(range.to)}` : t(PERIODS[period]);
+  period === 'RANGE' ? daysFromTo(range.from, range.to) : t(PERIODS[period]);
 
 /** What a picked range must keep to. */
 export interface RangeBounds {

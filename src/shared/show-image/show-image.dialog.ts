@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { shortTime } from '#core/words/dates';
+import { shortTime } from '#core/words/day-forms';
 import { openLink } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { shortTime } from '#core/words/dates';
+import { shortTime } from '#core/words/day-forms';
 import { uploadTime } from './upload-time';
 
 it.each([

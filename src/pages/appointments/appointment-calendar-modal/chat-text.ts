@@ -1,13 +1,13 @@
 import type { Garage } from '#core/session/records';
 import type { Appointment } from '#backend/appointments';
-import { visitTime } from '#rules/appointments/visit-time';
+import { visitTimeInMessages } from '#rules/appointments/visit-time';
 import { capitalizeName } from '#rules/customers/customer-form';
 
 /** What the customer is told about the appointment as it stands. */
 export function chatText({ appointment_status, scheduled_date, customer }: Appointment, garage: Garage): string {
   const { garage_name, mobile_number, time_zone } = garage;
   const name = capitalizeName((customer?.display_name ?? '').toLowerCase());
-  const time = visitTime(scheduled_date, time_zone, 'a');
+  const time = visitTimeInMessages(scheduled_date, time_zone);
   const changes = `For any changes please contact ${mobile_number}.`;
   if (appointment_status === 'SCHEDULED')
     return `REQUESTED: Dear ${name}, you have an appointment at ${garage_name} on ${time}. ${changes}`;

@@ -6,12 +6,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, ReportedError } from '#core/backend/busy';
-import { garageNow, garageToday } from '#core/words/dates';
+import { garageNow, garageToday, localDay } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
-import { locale, t } from '#core/words/translation';
+import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { type Appointment, AppointmentService } from '#backend/appointments';
 import type { AppointmentStatus } from '#backend/words';
@@ -75,9 +75,7 @@ export default class CalendarPage {
   readonly view = signal<CalendarView>('MONTH');
   readonly offset = signal(0);
   readonly month = computed(() => monthFrom(garageToday(this.garage.time_zone), this.offset()));
-  readonly dayText = computed(() =>
-    new Intl.DateTimeFormat(locale(), { dateStyle: 'medium', timeZone: 'UTC' }).format(new Date(this.month().day)),
-  );
+  readonly dayText = computed(() => localDay(this.month().day));
   private readonly appointments = signal<readonly Appointment[]>([]);
   readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
   /** Counts the months asked for: an answer for a former one comes to nothing. */

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { mediumTime } from '#core/words/dates';
+import { mediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';

@@ -9,6 +9,7 @@ import { guard } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { garageToday, localDay } from '#core/words/dates';
 import { locale, t } from '#core/words/translation';
 import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
@@ -110,8 +111,8 @@ export default class DashboardPage {
   /** By the garage's clock, read again with every visit. */
   readonly today = computed(() => {
     if (!this.stands()) return '\u00a0';
-    const { time_zone: timeZone } = this.garage() ?? {};
-    return new Date().toLocaleDateString(locale(), { weekday: 'short', day: 'numeric', month: 'short', timeZone });
+    const today = garageToday(this.garage()?.time_zone);
+    return `${new Date(today).toLocaleDateString(locale(), { weekday: 'short', timeZone: 'UTC' })} ${localDay(today)}`;
   });
 
   countOf(status: OrderStatus): number | undefined {

@@ -1,4 +1,4 @@
-import { localDay } from '#core/words/dates';
+import { localDay, monthNames } from '#core/words/dates';
 import type { ChartBar } from '#shared/bar-chart.component';
 import type { GarageAnalytics } from '#backend/reports';
 import { type Bar, mapExpenseChartData, mapOrderAndIncomeChartData } from '../chart-series';
@@ -17,12 +17,12 @@ const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
 
 /** Days travel as "05-03-2024", months as "2024-03". */
 const isDay = (key: string) => key.split('-').length === 3;
-const isoDay = (key: string) => (isDay(key) ? key.split('-').reverse().join('-') : `${key}-01`);
+const isoDay = (key: string) => key.split('-').reverse().join('-');
+const monthOf = (key: string) => monthNames()[Number(key.slice(5)) - 1]!;
 
 /** "2024-03-05", or a month's name: there is no room for its year. */
-export const formatDate = (keys: readonly string[]): string[] =>
-  keys.map((key) => (isDay(key) ? isoDay(key) : localDay(isoDay(key)).slice(3, 6)));
-const fullDate = (key: string) => (isDay(key) ? localDay(isoDay(key)) : localDay(isoDay(key)).slice(3));
+export const formatDate = (keys: readonly string[]): string[] => keys.map((key) => (isDay(key) ? isoDay(key) : monthOf(key)));
+const fullDate = (key: string) => (isDay(key) ? localDay(isoDay(key)) : `${monthOf(key)} ${key.slice(0, 4)}`);
 
 /** A name on lines of so many characters. Words that are longer than any line are cut. */
 export function convertLongLabelInArray(name: string, width: number): string[] {

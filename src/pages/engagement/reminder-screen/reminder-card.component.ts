@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { localTime, mediumDay } from '#core/words/dates';
+import { localTime } from '#core/words/dates';
+import { mediumDay } from '#core/words/day-forms';
 import { isDesktop } from '#core/screen/device';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';

@@ -8,7 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, ReportedError, succeeds } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
-import { localDay } from '#core/words/dates';
+import { daysFromTo } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -110,7 +110,7 @@ export default class AccountBookPage {
   readonly filter = signal(ALL_MOVEMENTS);
   readonly narrowed = computed(() => {
     const { day, range_values, type, cmnt } = this.filter();
-    const period = day === 'RANGE' ? [range_values.from, range_values.to].map(localDay).join(' – ') : day && t(PERIODS[day]);
+    const period = day === 'RANGE' ? daysFromTo(range_values.from, range_values.to) : day && t(PERIODS[day]);
     return [period, type && t(DIRECTIONS[type]), cmnt].filter(Boolean);
   });
 

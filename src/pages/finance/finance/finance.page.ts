@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
-import { garageToday, localDay } from '#core/words/dates';
+import { daysFromTo, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -84,7 +84,7 @@ export default class FinancePage {
 
   readonly narrowed = computed(() => {
     const { days, vendorIds, expenseStatus } = this.shown();
-    const period = days.to ? [...new Set([days.from, days.to])].map(localDay).join(' – ') : t('Any time');
+    const period = days.to ? daysFromTo(days.from, days.to) : t('Any time');
     if (this.tab() === 'income') return [period];
     const status = expenseStatus && t(expenseStatus === 'PAID' ? text('Paid') : text('On credit'));
     return [period, ...(status ? [status] : []), ...vendorIds.map((id) => this.vendorNames().get(id) ?? '')];

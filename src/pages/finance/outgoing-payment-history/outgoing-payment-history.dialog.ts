@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { dayOfTime } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -52,6 +52,6 @@ export default class OutgoingPaymentHistoryDialog {
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
 
   dayOf({ transaction_date }: OutgoingPayment): string {
-    return localDay(toLocalTimeInStandardFormat(transaction_date, this.storage.get('GARAGE_INFO')?.time_zone));
+    return dayOfTime(transaction_date, this.storage.get('GARAGE_INFO')?.time_zone);
   }
 }

@@ -31,7 +31,9 @@ import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
 import { LeftOffComponent } from '#shared/left-off.component';
 
-/** Rows are drawn by so many: the first ones fill the screen, and between the others there is time for a tap. */
+/** So many rows fill a phone's screen. */
+const FIRST = 6;
+/** The others follow by so many, with time for a tap between. */
 const AT_ONCE = 12;
 
 const NOTIFY = text('Yes & notify for Approval');
@@ -107,7 +109,7 @@ export default class InspectionSheetPage {
   readonly hidden = signal<ReadonlySet<number>>(new Set());
   readonly isCollapsed = signal(false);
 
-  readonly drawn = signal(AT_ONCE);
+  readonly drawn = signal(FIRST);
   /** How many checkpoints stand before those of each section. */
   readonly starts = computed(() => {
     let count = 0;

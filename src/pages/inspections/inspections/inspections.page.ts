@@ -57,6 +57,9 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
           </app-inspection-card>
         }
       </div>
+      @if (shown() === 'DRAFT' && mayBegin) {
+        <ion-button empty fill="outline" (click)="begin()">{{ t('Create order') }}</ion-button>
+      }
     </app-list-page>
   `,
 })
@@ -95,6 +98,10 @@ export default class InspectionsPage {
   ionViewWillEnter(): void {
     for (const { list } of this.tabs) void list.reload({ keepRows: true });
   }
+
+  /** A vehicle is inspected on its way into an order. */
+  readonly mayBegin = this.navigation.canAccess('CreateCustomer');
+  begin = guard(() => this.navigation.push('CreateCustomer'));
 
   open = guard((inspection: Inspection) =>
     this.navigation.push('InspectionSheetPage', {

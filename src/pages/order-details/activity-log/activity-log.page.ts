@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { localMediumTime } from '#core/words/dates';
+import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';

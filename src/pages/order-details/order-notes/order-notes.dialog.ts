@@ -9,7 +9,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '#core/backend/busy';
-import { localMediumTime } from '#core/words/dates';
+import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';

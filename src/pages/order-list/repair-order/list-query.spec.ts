@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { firstFilter } from './list-query';
+import { firstFilter, narrowing } from './list-query';
 
 const today = '2024-02-10';
 
@@ -11,4 +11,9 @@ it('opens finished orders on this month, all others on whatever day', () => {
     day: '',
     status: expect.arrayContaining(['CREATED', 'COMPLETED', 'CANCELLED']) as unknown,
   });
+});
+
+it('is titled by the statuses that narrow it', () => {
+  expect(narrowing(firstFilter([], today).status)).toEqual([]);
+  expect(narrowing(['PAYMENT_DONE', 'COMPLETED'])).toEqual(['PAYMENT_DONE', 'COMPLETED']);
 });

@@ -16,6 +16,9 @@ export function firstFilter(group: OrderStatus[], today: string): OrderFilterDat
   return newOrderFilter({ status: group, day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', today) });
 }
 
+/** The statuses that narrow the list: the usual ones don't. */
+export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((one) => status.includes(one)) ? [] : status);
+
 export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFilterData, sorting?: Sorting): OrderFilter {
   return {
     statuses: status,

@@ -28,7 +28,7 @@ import { TotalDueService, type TotalDue } from '#blocks/orders/total-due.service
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
-import { firstFilter, queryFrom, titleOf } from './list-query';
+import { firstFilter, narrowing, queryFrom, titleOf } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
 
@@ -79,9 +79,10 @@ export default class RepairOrderPage {
   private filterOfAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly statuses = computed(() => narrowing(this.filter().isDelayed ? this.delayedAmong(this.filter()) : this.filter().status));
   readonly chips = computed(() => {
-    const { status, day, isDelayed } = this.filter();
-    return isDelayed ? this.delayedAmong(this.filter()) : [...status, day].filter((chip) => chip !== '');
+    const { day, isDelayed } = this.filter();
+    return isDelayed || !day ? this.statuses() : [...this.statuses(), day];
   });
   /** The statuses in which delayed orders are listed, whatever their day: those that the page was opened for. */
   private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);

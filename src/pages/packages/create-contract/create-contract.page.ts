@@ -233,8 +233,7 @@ export default class CreateContractPage {
   private async mayReplace(): Promise<boolean> {
     const running = await this.contracts.getCustomerAmcPackage(this.place.customer_id, this.place.user_car_id);
     if (!running?.customer_package_id) return true;
-    // the time is set apart from the text around it, which may run the other way
-    const until = `\u2066${localTime(running.expiry_date, this.garage.time_zone)}\u2069`;
+    const until = localTime(running.expiry_date, this.garage.time_zone);
     const terms = { name: running.amc_package_name ?? '', until };
     const question = t(
       'This vehicle has the contract "{{name}}" until {{until}}. New orders would no longer use what is left of it.',

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
-import { localTime } from '#core/words/dates';
+import { dayOfTime } from '#core/words/dates';
 import { OpenerService } from '#core/backend/opener';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -60,7 +60,7 @@ export default class CustomerPaymentInfoPage {
   );
 
   dayOf({ order_fulfilment_date }: Order): string {
-    return localTime(order_fulfilment_date, this.garage.time_zone).slice(0, 'DD MMM YYYY'.length);
+    return dayOfTime(order_fulfilment_date, this.garage.time_zone);
   }
 
   /** An insurer has no part in an order that it wasn't billed for. */

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { localTime } from '#core/words/dates';
+import { daysFromTo, localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -42,6 +42,7 @@ export default class PartApprovalNewPage {
   private readonly util = inject(UtilService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly t = t;
+  readonly daysFromTo = daysFromTo;
 
   readonly columns = {
     number: { label: text('ORDER NO.'), value: ({ external_order_id }) => external_order_id },

@@ -31,7 +31,7 @@ import './icons';
     <div class="vm-bar">
       <span class="vm-fact">
         <span dir="ltr">{{ localTime(report().created_at, zone) }}</span>
-        <small dir="ltr">{{ days() }}</small>
+        <small>{{ days() }}</small>
       </span>
       <div class="files">
         @for (file of files(); track file.link) {

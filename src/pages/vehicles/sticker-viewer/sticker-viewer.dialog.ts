@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import share from '@phosphor-icons/core/regular/share-network.svg' with { loader: 'text' };
 import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
 import { guard } from '#core/backend/busy';
-import { mediumDay } from '#core/words/dates';
+import { mediumDay } from '#core/words/day-forms';
 import { isDesktop, saveFile } from '#core/screen/device';
 import { useIcons } from '#core/screen/icons';
 import { fetchCode } from '#core/pages/missing-file';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { localMediumTime } from '#core/words/dates';
+import { localMediumTime } from '#core/words/day-forms';
 import { openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { timeAgo } from '#core/words/elapsed';

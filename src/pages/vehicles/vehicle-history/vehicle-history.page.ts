@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
-import { localDay } from '#core/words/dates';
+import { daysFromTo } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -76,7 +76,7 @@ export default class VehicleHistoryPage {
   readonly filter = signal(newOrderFilter());
   readonly period = computed(() => {
     const { day, range_values } = this.filter();
-    return day === 'RANGE' ? `${localDay(range_values.from)} - ${localDay(range_values.to)}` : day && t(PERIODS[day]);
+    return day === 'RANGE' ? daysFromTo(range_values.from, range_values.to) : day && t(PERIODS[day]);
   });
   readonly orders = new PagedList(
     async (page, { plate, days }) => {

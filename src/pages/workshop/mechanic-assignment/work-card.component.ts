@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { guard } from '#core/backend/busy';
-import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -54,7 +54,7 @@ export class WorkCardComponent {
       .flatMap((id) => this.technicians().get(id)?.display_name ?? [])
       .join(', '),
   );
-  readonly created = computed(() => localDay(toLocalTimeInStandardFormat(this.order().created_at, this.zone)));
+  readonly created = computed(() => dayOfTime(this.order().created_at, this.zone));
   readonly tables = computed(() =>
     [
       { title: text('Services'), lines: serviceLines(this.order(), this.edits()) },

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { shortDay } from '#core/words/dates';
+import { shortDay } from '#core/words/day-forms';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';

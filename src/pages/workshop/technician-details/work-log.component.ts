@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { type ActivityLog, MechanicAssignmentService, type WorkLogGroup } from '#backend/technicians';
@@ -89,7 +89,7 @@ export class WorkLogComponent {
   });
 
   dayOf({ start_time }: ActivityLog): string {
-    return localDay(toLocalTimeInStandardFormat(start_time, this.zone));
+    return dayOfTime(start_time, this.zone);
   }
   clock(time: string | undefined): string {
     return formatTimeFromDateTime(time, this.zone);

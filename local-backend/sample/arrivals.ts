@@ -1,0 +1,62 @@
+import type { Call } from '../engine/call';
+import { hasCredit } from '../records/customers';
+import type { UserCar } from '../records/vehicles';
+import type { WorkingHours } from './hours';
+import { chance, type Chance } from './random';
+import { STATUSES, type Size } from './sizes';
+
+/** A vehicle that comes for an order. */
+export interface Arrival {
+  /** How far its order is by now. */
+  status: string;
+  /** In working days. */
+  ago: number;
+  vehicle: UserCar;
+  luck: Chance;
+}
+
+function statusesOf({ orders, daily }: Size): string[] {
+  const statuses = Array.from<string | undefined>({ length: orders });
+  for (const [status, { share, days }] of Object.entries(STATUSES)) {
+    const count = Math.max(1, Math.round(share * daily));
+    for (let index = 0; index < count; index++) {
+      const place = Math.floor((index * Math.min(orders, days * daily)) / count);
+      statuses[statuses.findIndex((taken, at) => at >= place && !taken)] = status;
+    }
+  }
+  return statuses.map((status = 'COMPLETED') => status);
+}
+
+function timesOf({ orders, daily }: Size, gone: number, luck: Chance): number[] {
+  const times: number[] = [];
+  for (let day = 0; times.length < orders; day++) {
+    const count = day ? daily + (day % 2) : Math.max(Math.min(3, daily), Math.round(daily * gone));
+    for (let index = 0; index < count; index++) times.push(day + (index + luck.number(2, 98) / 100) / count);
+  }
+  return times.slice(0, orders);
+}
+
+/** New customers came last, and whoever was there doesn't come again soon. The fleets of companies come more often, and pay later. */
+function visitors(call: Call, luck: Chance, vehicles: UserCar[]) {
+  const waiting = vehicles.toReversed();
+  const fleets = new Set(vehicles.filter(({ user_id }) => hasCredit(call, user_id!)));
+  return (status: string): UserCar => {
+    const fleet = waiting.findIndex((vehicle) => fleets.has(vehicle));
+    const isFleet = fleet >= 0 && luck.percent(status === 'PAYMENT_DUE' ? 60 : 10);
+    const [vehicle] = waiting.splice(isFleet ? fleet : luck.number(0, Math.floor(waiting.length / 10)), 1);
+    waiting.push(vehicle!);
+    return vehicle!;
+  };
+}
+
+/** All that came in the last weeks, the newest first: those of these days are the same ones tomorrow. */
+export function arrivals(call: Call, hours: WorkingHours, vehicles: UserCar[], size: Size): Arrival[] {
+  const seed = call.garage_ids[0]! * 10_000;
+  const luck = chance(seed);
+  const next = visitors(call, luck, vehicles);
+  const statuses = statusesOf(size);
+  return timesOf(size, hours.gone, luck).map((ago, index) => {
+    const status = statuses[index]!;
+    return { status, ago, vehicle: next(status), luck: chance(seed + index + 1) };
+  });
+}

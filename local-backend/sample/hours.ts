@@ -1,0 +1,54 @@
+import { weekdayOf } from '#rules/appointments/working-days';
+import { garageOf, type Call } from '../engine/call';
+import { at, later, utcNow, utcToLocal } from '../engine/times';
+
+/** Something that happened. */
+export type Event = [time: string, work: () => unknown];
+/** Lets everything happen again, each at its time. */
+export function play(events: Event[]): void {
+  for (const [time, work] of events.toSorted(([a], [b]) => Date.parse(a) - Date.parse(b))) at(time, work);
+}
+
+const [OPENS, CLOSES] = ['09:05:00', '18:20:00'];
+const sooner = (time: string, other: string) => (time < other ? time : other);
+const between = (from: string, to: string, share: number) => later(from, (share * (Date.parse(to) - Date.parse(from))) / 3600_000);
+
+/** When a garage works, by its own clock. Days are written "2026-01-31". */
+export function workingHours(call: Call) {
+  const { time_zone, country_code } = garageOf(call);
+  const dayOff = country_code === 'SA' ? 'FRIDAY' : 'SUNDAY';
+  const now = utcNow();
+  // neither country changes its clocks
+  const ahead = (Date.parse(utcToLocal(now, time_zone!)) - Date.parse(now)) / 3600_000;
+  const dayOf = (time: string) => later(time, ahead).slice(0, 10);
+  const today = dayOf(now);
+  const clock = (day: string, time: string) => later(`${day}T${time}`, -ahead);
+  const next = (day: string, way: 1 | -1): string => {
+    const other = later(`${day}T12:00:00`, way * 24).slice(0, 10);
+    return weekdayOf(other) === dayOff ? next(other, way) : other;
+  };
+
+  // today it is open, whatever day and hour it is: whoever comes sees it at work
+  const midnight = clock(today, '00:00:00');
+  const days = [{ day: today, from: sooner(clock(today, OPENS), between(midnight, now, 0.5)), to: sooner(clock(today, CLOSES), now) }];
+  return {
+    /** How much of today's work is over. */
+    gone: (Date.parse(days[0]!.to) - Date.parse(days[0]!.from)) / (Date.parse(clock(today, CLOSES)) - Date.parse(clock(today, OPENS))),
+    /** The time so many working days ago: 0.5 is the middle of what was today, 1.5 that of the working day before. */
+    ago: (count: number) => {
+      while (days.length <= count) {
+        const day = next(days.at(-1)!.day, -1);
+        days.push({ day, from: clock(day, OPENS), to: clock(day, CLOSES) });
+      }
+      const { from, to } = days[Math.floor(count)]!;
+      return between(to, from, count % 1);
+    },
+    /** An hour of the same day, or so many working days later. */
+    ahead: (time: string, count: number, hour: string) => {
+      let day = dayOf(time);
+      for (let passed = 0; passed < count; passed++) day = next(day, 1);
+      return clock(day, hour);
+    },
+  };
+}
+export type WorkingHours = ReturnType<typeof workingHours>;

@@ -1,0 +1,57 @@
+import type { Call } from '../engine/call';
+import type { Part, Service } from '../records/catalogue';
+import type { UserCar } from '../records/vehicles';
+import { stockOf } from '../shelf';
+import { JOBS, type Job } from './jobs';
+import type { Masters } from './masters';
+import { named } from './named';
+import type { Chance } from './random';
+
+export interface Item<T> {
+  master: T;
+  quantity: number;
+}
+export interface Work {
+  services: Item<Service>[];
+  parts: Item<Part>[];
+}
+
+const fits = ({ maker_id, model_id }: UserCar) => {
+  const isFor = (one: { brand_id?: number; model_id?: number }) =>
+    one.brand_id === maker_id && (!one.model_id || one.model_id === model_id);
+  return ({ vehicles }: Part | Service) => !vehicles || vehicles.some(isFor);
+};
+
+/** What is made for one vehicle has its name behind: "Oil filter Swift". */
+const isCalled = (name: string, full = '', isGeneric = true) => full === name || (!isGeneric && full.startsWith(`${name} `));
+
+/** Tells what a job takes on this vehicle; nothing if the garage can't do it, or hasn't the parts where they are needed now. */
+export function worker(call: Call, { parts, services }: Masters, vehicle: UserCar, isNow: boolean) {
+  const [ownParts, ownServices] = [parts.filter(fits(vehicle)), services.filter(fits(vehicle))];
+  const isThere = ({ part_id }: Part, quantity: number) => !isNow || (stockOf(call, part_id)?.running_stock ?? 0) >= quantity;
+  const serviceOf = (name: string) => ownServices.find((one) => isCalled(name, one.service_name, one.is_generic));
+  const partOf = (name: string, quantity: number) =>
+    ownParts.find((one) => isCalled(name, one.part_name, one.is_generic) && isThere(one, quantity));
+  return (job: Pick<Job, 'services' | 'parts'>): Work | undefined => {
+    const needed = { services: named(job.services, serviceOf), parts: named(job.parts, partOf) };
+    return [...needed.services, ...needed.parts].every(({ master }) => master) ? (needed as Work) : undefined;
+  };
+}
+
+const DECK = JOBS.flatMap((job) => Array.from({ length: job.share }, () => job));
+
+/** One job, sometimes with another one on the way. */
+export function someJobs(luck: Chance, workOf: ReturnType<typeof worker>): Work & { jobs: Job[] } {
+  const chosen = { jobs: [] as Job[], services: [] as Work['services'], parts: [] as Work['parts'] };
+  const wanted = luck.percent(20) ? 2 : 1;
+  while (chosen.jobs.length < wanted) {
+    const job = luck.pick(DECK);
+    const more = workOf(job);
+    const known = new Set<unknown>([...chosen.services, ...chosen.parts].map(({ master }) => master));
+    if (!more || [...more.services, ...more.parts].some(({ master }) => known.has(master))) continue;
+    chosen.jobs.push(job);
+    chosen.services.push(...more.services);
+    chosen.parts.push(...more.parts);
+  }
+  return chosen;
+}
