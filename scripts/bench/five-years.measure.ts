@@ -8,7 +8,7 @@ import { SIZES } from '../../local-backend/sample/sizes';
 import { median, type Measure } from './measure';
 
 const FILE = '.cache/bench/five-years.db';
-const FIVE_YEARS = { ...SIZES, indiranagar: { ...SIZES.indiranagar, customers: 15_000, orders: 40_000, days: 1825 } };
+const FIVE_YEARS = { ...SIZES, indiranagar: { ...SIZES.indiranagar, customers: 15_000, orders: 40_000, daily: 26 } };
 const TIMES = 15;
 /** An answer may take so many times as long as in a new garage, or so many ms if that is more. */
 const [LONGER, ENOUGH] = [3, 20];
