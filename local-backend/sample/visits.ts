@@ -70,7 +70,7 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
 
   const today = utcToLocal(utcNow(), zone);
   vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
-    const daysAhead = index < 3 ? 0 : luck.number(-4, 14);
+    const daysAhead = index < 3 ? 0 : luck.number(0, 14);
     const job = luck.pick(JOBS);
     const [work, fitted] = [
       named(job.services, (name) => services.find((one) => one.service_name === name)),
@@ -79,7 +79,7 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
     book(later(today, 24 * daysAhead).slice(0, 10), undefined, {
       customer_id,
       vehicle_id,
-      appointment_status: luck.pick(daysAhead < 0 ? ['CANCELLED'] : ['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
+      appointment_status: luck.pick(['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
       comment: job.request,
       pick_up_and_drop_provided: luck.percent(20),
       other_service_ids: work.flatMap(({ master }) => master?.service_id ?? []),
