@@ -122,9 +122,9 @@ const billed = findable(order, (call) => {
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) => billed(call).filter((one) => one.insurance_invoice_id && sideOf(call, one, 'INSURANCE').due > 0);
 
-const makeArchive = madeLater<{ links: string[]; to: string }>('invoice archive', {
-  make(call, { links }) {
-    const documents = links.flatMap((link) => keptFile(call, link) ?? []);
+const makeArchive = madeLater<{ invoice_ids: number[]; to: string }>('invoice archive', {
+  make(call, { invoice_ids }) {
+    const documents = call.store.read(invoice, invoice_ids).flatMap(({ invoice_link = '' }) => keptFile(call, invoice_link) ?? []);
     // whoever knows the address may read it, so nobody can guess it
     return [newFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents))];
   },
@@ -136,13 +136,14 @@ const makeArchive = madeLater<{ links: string[]; to: string }>('invoice archive'
 /** Mails the invoices of a period. */
 function sendArchive(call: Call): void {
   const customer_id = Number(call.query['customerId']) || undefined;
-  const links = inPeriod(call)
-    .filter(({ order_id }) => !customer_id || call.store.get(order, order_id!)?.customer_id === customer_id)
-    .map(({ invoice_link = '' }) => invoice_link);
-  if (!links.length) throw new Refusal('There are no invoices in this period');
+  const invoice_ids = inPeriod
+    .find(call)
+    .filter(({ order_id }) => !customer_id || call.store.brief(order, order_id!)?.customer_id === customer_id)
+    .map(({ invoice_id }) => invoice_id);
+  if (!invoice_ids.length) throw new Refusal('There are no invoices in this period');
   const to = call.user.email || garageOf(call).email;
   if (!to) throw new Refusal('Please add an email address to your profile first');
-  makeArchive(call, { links, to });
+  makeArchive(call, { invoice_ids, to });
 }
 
 export const invoices: Requests = {
