@@ -86,7 +86,7 @@ function filtered<T>(records: Iterable<T>, tests: ((record: T) => boolean | numb
     const fits = fit(record, tests);
     if (fits) (fits > 1 ? exact : others).push(record);
   }
-  return [...exact, ...others];
+  return exact.length ? exact.concat(others) : others;
 }
 
 /** 0 when one of the tests fails, 2 when one is an exact hit. */
