@@ -119,8 +119,9 @@ const billed = findable(order, (call) => {
   return orders.filter(({ order_id }) => ids.has(order_id));
 });
 
+const insured = refined(billed, (orders) => orders.filter(({ insurance_invoice_id }) => insurance_invoice_id));
 /** Orders that their insurer still has to pay for. */
-const dueFromInsurers = (call: Call) => billed(call).filter((one) => one.insurance_invoice_id && sideOf(call, one, 'INSURANCE').due > 0);
+const dueFromInsurers = (call: Call) => insured(call).filter((one) => sideOf(call, one, 'INSURANCE').due > 0);
 
 const makeArchive = madeLater<{ invoice_ids: number[]; to: string }>('invoice archive', {
   make(call, { invoice_ids }) {

@@ -1,8 +1,7 @@
 import { sumDues } from '#rules/money/due';
-import { garage } from './engine/accounts';
 import { idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, lookingAt, plateFit, since, until, where, type Filters } from './engine/filters';
-import { briefs, choose, lookThrough, refined, search } from './engine/search';
+import { briefs, choose, findable, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, ordersIn, type Order } from './records/orders';
@@ -68,19 +67,16 @@ export const byNumber = search(order, {
 
 const withPlate = choose(userCar, 'reg_number');
 
-/** A vehicle's orders at all branches; those of the others name their garage. */
-export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
+lookThrough(order, 'user_car_id');
+/** A vehicle's orders at all branches. */
+export const ordersOfGroup = findable(order, (call) => {
   const { reg_number, ...query } = call.query;
   if (!reg_number?.trim()) return [];
   const inGroup = { ...call, query, garage_ids: call.reach };
   const fitOf = plateFit(reg_number);
   const cars = new Set(withPlate(inGroup, (car) => fitOf(car.reg_number) === 2).map(({ user_car_id }) => user_car_id));
-  return found(inGroup)
-    .filter(({ user_car_id = 0 }) => cars.has(user_car_id))
-    .map((one) =>
-      one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
-    );
-}
+  return found.find(inGroup).filter(({ user_car_id = 0 }) => cars.has(user_car_id));
+});
 
 export const late = refined(found, (all) =>
   all.filter(

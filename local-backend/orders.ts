@@ -1,4 +1,5 @@
 import { orderDocument, printTechnicianCopy } from './documents';
+import { garage } from './engine/accounts';
 import { acrossGroup, changes, creates, list, page, type Requests } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among } from './engine/filters';
@@ -30,8 +31,11 @@ function mergedActions(call: Call) {
   const { type_dto = [] } = read({ type_dto: listOf(record(texts('type type_id'))) }, call.body);
   return search(action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
 }
-/** For a list that never asks for invoices, though it shows them. */
-const withInvoice = (one: Order, call: Call) => orderView(one, { ...call, query: { ...call.query, include_invoice: 'true' } });
+/** For a list that never asks for invoices, though it shows them. An order of another branch names it. */
+const withBranch = (one: Order, call: Call) => ({
+  ...orderView(one, { ...call, query: { ...call.query, include_invoice: 'true' } }),
+  garage_name: one.garage_id === call.garage_ids[0] ? undefined : call.store.get(garage, one.garage_id!)?.garage_name,
+});
 const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({ ...entry, date: created_at });
 
 export const orders: Requests = {
@@ -52,7 +56,7 @@ export const orders: Requests = {
       ? sortedOrders.find(call).map(({ order_id }) => ({ order_id }))
       : list(sortedOrders, orderView)(call),
   'GET oms/order/search/history': page('orders', byNumber, orderView),
-  'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, withInvoice)),
+  'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, withBranch)),
   'GET oms/order/delay': page('orders', late, orderView),
   'GET oms/order/count': countByStatus,
   'GET oms/order/due/v2': totalDue,
