@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { Appointment } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
@@ -7,14 +8,17 @@ const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true }
 const seen = (page: Page, name: RegExp) => page.getByRole('button', { name }).filter({ visible: true });
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
-/** A customer who was there, without credit. */
+/** A customer who was there, without credit, and isn't expected again. */
 async function someCustomer(page: Page): Promise<CustomerData> {
   const { orders } = await send<{ orders: Order[] }>(
     page,
     'GET',
     'oms/order/search/v3?garage_id=1&include_customer=true&statuses=COMPLETED',
   );
-  return orders.find(({ credit_order, user_car_id }) => !credit_order && user_car_id)!.user_info_response!;
+  const expected = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
+  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', expected);
+  const isFree = ({ customer_id }: Order) => !appointments.some((visit) => visit.customer_id === customer_id);
+  return orders.find((one) => !one.credit_order && one.user_car_id && isFree(one))!.user_info_response!;
 }
 
 test('a customer is found, read and changed', async ({ page }) => {
