@@ -83,6 +83,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
     await chooseParts(page);
     await field(page, 'Vendor Invoice Number').fill('A & 7/2');
     await field(page, 'P.P (₹)').fill(price);
+    await field(page, 'Selling Price (₹)').fill('300');
   };
   await openAs(page, undefined, '/inventory-stock-in');
   await enter('150');
