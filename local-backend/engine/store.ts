@@ -42,6 +42,8 @@ const RARE_LINKS = [
 const indexed = (member: string) => `record_${member} on record (kind, doc ->> '$.${member}')`;
 const INDEXES = [
   'record_kind on record (kind, garage_id)',
+  // old answers go with each new one
+  'answer_at on answer (at)',
   ...LINKS.map(indexed),
   ...RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null`),
 ];
