@@ -121,8 +121,8 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
 
 /** Inspections in every status, and for some of the orders in work the one that they came from. */
 export function addInspections(call: Call, luck: Chance, hours: WorkingHours, choice: Choice): void {
-  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>) =>
-    at(hours.ago(luck.number(10, 180) / 100), () => {
+  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(luck.number(10, 180) / 100)) =>
+    at(time, () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
       const inspection_groups = findingsOf(call, luck, choice, !!after.status);
       const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };
@@ -135,8 +135,9 @@ export function addInspections(call: Call, luck: Chance, hours: WorkingHours, ch
   for (const vehicle of [second!, third!]) inspect(vehicle, 'CREATED', {});
   inspect(first!, 'DRAFT', {});
   for (const one of call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' }).slice(0, 2)) {
-    const { order_id, customer_id: user_id, user_car_id } = one;
-    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id });
+    const { order_id, customer_id: user_id, user_car_id, created_at } = one;
+    const before = later(created_at!, -luck.number(10, 20) / 60);
+    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
     change(call, order, one, { inspection_id });
   }
 }
