@@ -15,6 +15,7 @@ import { amountsOf } from '../records/order-view';
 import { linesOf, order, type Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import { arrivals, type Arrival } from './arrivals';
+import { pricesIn } from './garages';
 import type { Event, WorkingHours } from './hours';
 import { SALES } from './jobs';
 import { CHANNELS } from './lists';
@@ -126,7 +127,7 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
     PAYMENT_DUE: () => {
       const { total } = totals(linesOf(one));
       const bill = { invoice_date: utcNow() };
-      if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: 100 });
+      if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: pricesIn(call)(100) });
       else one = billAtOnce(call, one, bill);
       if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
     },
