@@ -40,6 +40,7 @@ export function addSlots(call: Call): void {
 export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
   // how much of it is used depends on the day: all that follows is to stay the same
   const luck = chance(vehicles.length);
+  const daysBefore = chance(vehicles.length);
   const zone = zoneOf(call);
   const [garage_id] = call.garage_ids;
   const slots = call.store.all(timeSlot, { garage_id });
@@ -48,7 +49,9 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
     if (slots.length && !open.length) return undefined;
     const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? luck.pick(open) : undefined);
     const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? luck.pick(AFTERNOON))}`, zone);
-    return add(call, appointment, { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values });
+    const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values };
+    const [latest = ''] = [scheduled_date, utcNow()].toSorted();
+    return at(later(latest, -24 * daysBefore.number(1, 4)), () => add(call, appointment, visit));
   };
 
   const orders = call.store.all(order, { garage_id, order_type: 'REPAIR_ORDER' });
