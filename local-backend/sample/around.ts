@@ -114,16 +114,24 @@ function addCodes(call: Call, { services, parts }: Masters): void {
   const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
   const known = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
   const promotion = { ...known, type: 'PROMOTION' };
+  const price = pricesIn(call);
   const codes = [
     { ...known, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
-    { ...known, type: 'COUPON', discount_code: 'FESTIVE500', discount_type: 'AMOUNT', discount_value: 500, minimum_order_amount: 5000 },
     {
       ...known,
       type: 'COUPON',
-      discount_code: 'WASH100',
+      discount_code: `FESTIVE${price(500)}`,
+      discount_type: 'AMOUNT',
+      discount_value: price(500),
+      minimum_order_amount: price(5000),
+    },
+    {
+      ...known,
+      type: 'COUPON',
+      discount_code: `WASH${price(100)}`,
       description: 'For a vehicle wash',
       discount_type: 'AMOUNT',
-      discount_value: 100,
+      discount_value: price(100),
       applicable_for: 'SERVICE',
       services_list: [wash.service_id],
     },
@@ -131,10 +139,10 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       ...promotion,
       discount_code: 'SUMMER15',
       promotion_name: 'Summer',
-      description: 'At most 300 off',
+      description: `At most ${price(300)} off`,
       discount_type: 'PERCENTAGE',
       discount_value: 15,
-      max_discount: 300,
+      max_discount: price(300),
     },
     {
       ...promotion,
@@ -160,7 +168,7 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       loyalty_discount_type: 'PERCENTAGE',
       loyalty_discount_value: 5,
       loyalty_validity: 90,
-      max_cashback: 200,
+      max_cashback: price(200),
     },
     {
       ...promotion,

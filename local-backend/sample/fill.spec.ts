@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
+import { sampleData } from '../engine/spaces';
 import { startForTest } from '../engine/testing';
 import { utcToLocal } from '../engine/times';
+import { inspection } from '../records/inspections';
+import { workLog } from '../records/labour';
 import type { orderView } from '../records/order-view';
+import { order } from '../records/orders';
+import { payment } from '../records/payments';
 import { SIZES } from './sizes';
 
 type Order = ReturnType<typeof orderView>;
@@ -64,4 +69,20 @@ test('its orders are of every sort, and each is paid as its status says', async 
     if (order_status === 'PAYMENT_DUE') expect(due_amount, `order ${external_order_id}`).toBeGreaterThanOrEqual(1);
     if (['PAYMENT_DONE', 'COMPLETED'].includes(order_status)) expect(due_amount, `order ${external_order_id}`).toBe(0);
   }
+});
+
+test('nobody worked on a vehicle before it came or paid less than nothing, and no technician was at two things', () => {
+  const store = sampleData(SIZES);
+  const came = new Map(store.all(order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
+  const logs = store.all(workLog).toSorted((one, other) => (one.start_time! < other.start_time! ? -1 : 1));
+  expect(logs.length).toBeGreaterThan(5);
+  const busyUntil = new Map<number, string>();
+  for (const { order_id = 0, user_id = 0, user_name, start_time = '', end_time = '9' } of logs) {
+    expect(start_time >= came.get(order_id)!, `order ${order_id}`).toBe(true);
+    expect(start_time >= (busyUntil.get(user_id) ?? ''), `${user_name} at ${start_time}`).toBe(true);
+    busyUntil.set(user_id, end_time);
+  }
+  for (const { order_id, created_at = '' } of store.all(inspection))
+    if (order_id) expect(created_at < came.get(order_id)!, `inspection of order ${order_id}`).toBe(true);
+  expect(Math.min(...store.all(payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
 });

@@ -110,19 +110,20 @@ function usedBy(orders: number, parts: Part[]): Map<number, number> {
   return used;
 }
 
-/** Everyday parts for a month, and a few of the others: of some the garage keeps no stock, of others nothing is left. */
+/** Everyday parts for a month, and a few of the others: of most dear ones the garage keeps no stock, of some nothing is left. */
 function fillShelves(call: Call, luck: Chance, parts: Part[], daily: number): void {
   const used = usedBy(26 * daily, parts);
   const dear = pricesIn(call)(1000);
   for (const { part_id, is_generic, unit, mrp = 0 } of parts) {
     const isFluid = unit === 'Litre';
-    const least = mrp < dear ? 30 : 10;
-    const capacity = is_generic ? Math.max(least, 10 * Math.ceil((used.get(part_id) ?? 0) / 10)) : 4;
+    const isDear = mrp >= dear;
+    const least = isDear ? 10 : 30;
+    const capacity = is_generic ? Math.max(least, 10 * Math.ceil((used.get(part_id) ?? 0) / 10)) : isDear ? 1 : 4;
     const isLeft = isFluid || !luck.percent(12);
     const running_stock = isFluid ? capacity : isLeft ? luck.number(is_generic ? capacity / 2 : 1, capacity) : is_generic ? capacity : 0;
     const alert_threshold = is_generic ? capacity / 5 : 0;
     const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold, running_stock: 0, active: true };
-    const isKept = isFluid || luck.percent(92) || is_generic;
+    const isKept = isFluid || luck.percent(isDear ? 30 : 92) || is_generic;
     if (!isKept) continue;
     add(call, stockEntry, entry);
     move(call, part_id, running_stock, { modified_by_type: 'MANUAL' });

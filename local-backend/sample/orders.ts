@@ -15,6 +15,7 @@ import { amountsOf } from '../records/order-view';
 import { linesOf, order, type Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import { arrivals, type Arrival } from './arrivals';
+import { pricesIn } from './garages';
 import type { Event, WorkingHours } from './hours';
 import { SALES } from './jobs';
 import { CHANNELS } from './lists';
@@ -54,8 +55,9 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, veh
   const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : luck.percent(40) ? 'Walk-in' : '';
   const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
   const advice = jobs.find((job) => job.advice)?.advice;
-  // who comes early fetches the vehicle in the evening
-  const promised = hours.ahead(utcNow(), luck.percent(60) ? 0 : 1, '18:00:00');
+  // who comes early mostly fetches the vehicle in the evening
+  const isEarly = utcNow() < hours.ahead(utcNow(), 0, '14:00:00');
+  const promised = hours.ahead(utcNow(), luck.percent(80) && isEarly ? 0 : 1, '18:00:00');
   return order.read({
     ...orderFromCart(services, parts, { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true }),
     order_type: sold ? 'COUNTER_SALE' : 'REPAIR_ORDER',
@@ -64,7 +66,7 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, veh
     odometer_reading: vehicle.odometer,
     fuel_tank_value: luck.number(1, 8) * 10,
     order_fulfilment_date: utcNow(),
-    estimated_delivery_time: promised > utcNow() ? promised : hours.ahead(utcNow(), 1, '13:00:00'),
+    estimated_delivery_time: promised,
     tag_ids: tags.map(({ tag_id }) => tag_id),
     comments: jobs.map(({ request }) => request).join(','),
     garage_recommendation: advice && luck.percent(60) ? `1. ${advice}\n` : '',
@@ -113,7 +115,9 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
       finish(40);
       move('IN_PROGRESS', { ...promised, order_sub_status });
       issueParts(50);
-      if (luck.percent(10)) receive(luck.number(1, 2) * 500);
+      const share = luck.percent(10) && luck.number(1, 2) / 4;
+      // an insurer pays most of a split bill: hardly anything is left for an advance
+      if (share && !one.split_bill_enabled) receive(Math.round((totals(linesOf(one)).total * share) / 10) * 10);
     },
     VEHICLE_READY: () => {
       finish(100);
@@ -123,7 +127,7 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
     PAYMENT_DUE: () => {
       const { total } = totals(linesOf(one));
       const bill = { invoice_date: utcNow() };
-      if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: 100 });
+      if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: pricesIn(call)(100) });
       else one = billAtOnce(call, one, bill);
       if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
     },

@@ -40,6 +40,7 @@ export function addSlots(call: Call): void {
 export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
   // how much of it is used depends on the day: all that follows is to stay the same
   const luck = chance(vehicles.length);
+  const daysBefore = chance(vehicles.length);
   const zone = zoneOf(call);
   const [garage_id] = call.garage_ids;
   const slots = call.store.all(timeSlot, { garage_id });
@@ -48,7 +49,9 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
     if (slots.length && !open.length) return undefined;
     const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? luck.pick(open) : undefined);
     const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? luck.pick(AFTERNOON))}`, zone);
-    return add(call, appointment, { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values });
+    const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values };
+    const [latest = ''] = [scheduled_date, utcNow()].toSorted();
+    return at(later(latest, -24 * daysBefore.number(1, 4)), () => add(call, appointment, visit));
   };
 
   const orders = call.store.all(order, { garage_id, order_type: 'REPAIR_ORDER' });
@@ -121,8 +124,8 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
 
 /** Inspections in every status, and for some of the orders in work the one that they came from. */
 export function addInspections(call: Call, luck: Chance, hours: WorkingHours, choice: Choice): void {
-  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>) =>
-    at(hours.ago(luck.number(10, 180) / 100), () => {
+  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(luck.number(10, 180) / 100)) =>
+    at(time, () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
       const inspection_groups = findingsOf(call, luck, choice, !!after.status);
       const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };
@@ -135,8 +138,9 @@ export function addInspections(call: Call, luck: Chance, hours: WorkingHours, ch
   for (const vehicle of [second!, third!]) inspect(vehicle, 'CREATED', {});
   inspect(first!, 'DRAFT', {});
   for (const one of call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' }).slice(0, 2)) {
-    const { order_id, customer_id: user_id, user_car_id } = one;
-    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id });
+    const { order_id, customer_id: user_id, user_car_id, created_at } = one;
+    const before = later(created_at!, -luck.number(10, 20) / 60);
+    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
     change(call, order, one, { inspection_id });
   }
 }

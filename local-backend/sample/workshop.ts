@@ -3,8 +3,8 @@ import { garageUser, hasRole } from '../engine/accounts';
 import { add, garageOf, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
 import { paymentMethod } from '../payments';
-import { assignment, SERVICE, workLog } from '../records/labour';
-import { order, type Order } from '../records/orders';
+import { assignment, SERVICE, workLog, type WorkLog } from '../records/labour';
+import { order, orderStep, type Order } from '../records/orders';
 import { declare, endShift, shiftMaster, startShift } from '../shifts';
 import type { WorkingHours } from './hours';
 import { people } from './people';
@@ -28,28 +28,38 @@ function addWork(call: Call, luck: Chance, hours: WorkingHours): void {
     call.store.all(order, { garage_id: call.garage_ids[0], order_status }),
   ) as [Order[], Order[]];
   const bays = BAYS.map((name) => add(call, bay, { name, status: true, busy: false }));
-  for (const one of inWork.slice(0, 3)) at(one.updated_at!, () => enterBay(call, bays.shift()!.bay_id, one));
+  /** Since when it has its status. */
+  const since = ({ order_id }: Order) => call.store.all(orderStep, { order_id })[0]!.created_at!;
+  for (const one of inWork.slice(0, 3)) at(since(one), () => enterBay(call, bays.shift()!.bay_id, one));
   if (!technicians.length) return;
-  for (const { order_id, updated_at = '', services_break_up = [] } of [...inWork, ...ready]) {
-    const chosen = luck.some(technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
-    services_break_up.forEach(({ service_id: item_id, hours: planned, done }, index) => {
+  const logs: WorkLog[] = [];
+  const isFree = (one: number, from: string, to: string) =>
+    logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== one || end_time <= from || start_time >= to);
+  for (const one of [...inWork, ...ready]) {
+    const { order_id, created_at: came = '', services_break_up = [] } = one;
+    // what is done was done before the order went on, on the same day
+    let end = since(one);
+    const opening = hours.ahead(end, 0, '09:05:00');
+    const start = opening > came && opening < end ? opening : came;
+    const began = [later(utcNow(), -luck.number(5, 140) / 60), end].toSorted()[1]!;
+    const able = technicians.filter(({ user_id }) => isFree(user_id, start, end));
+    const chosen = luck.some(able.length ? able : technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
+    services_break_up.forEach(({ service_id: item_id, hours: planned = 1, done }, index) => {
       // services are done one after the other, and each technician is at one thing
-      const worker = index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id));
+      const worker =
+        index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id) && isFree(user_id, began, utcNow()))?.user_id;
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
       add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours: planned, status });
-      const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
       const log = (user_id: number, start_time: string, end_time?: string) => {
         const { display_name: user_name } = call.store.get(garageUser, user_id)!;
-        add(call, workLog, { ...work, user_id, user_name, start_time, end_time });
+        const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
+        logs.push(add(call, workLog, { ...work, user_id, user_name, start_time, end_time }));
       };
       if (done) {
-        const began = hours.ago(luck.number(130, 290) / 100);
-        log(chosen[0]!, began, later(began, luck.number(20, 150) / 60));
-      } else if (worker) {
-        free.splice(free.indexOf(worker), 1);
-        const began = later(utcNow(), -luck.number(5, 140) / 60);
-        log(worker.user_id, began > updated_at ? began : updated_at);
-      }
+        const from = [later(end, (-planned * luck.number(70, 115)) / 100), start].toSorted()[1]!;
+        log(chosen[0]!, from, end);
+        end = from;
+      } else if (worker) log(worker, began);
     });
   }
 }
