@@ -24,7 +24,9 @@ export function beside<A>(name: string, make: Making<A>) {
   makings.set(name, make);
   return async (store: Store, asked: A): Promise<StoredFile[]> => {
     const { dataFile } = store;
-    return dataFile ? (helpers.get(store) ?? new Helper(store, dataFile)).make(name, asked) : make(store, asked);
+    if (!dataFile) return make(store, asked);
+    const running = [...helpers].find((one) => one.store === store && one.name === name);
+    return (running ?? new Helper(store, dataFile, name)).make(asked);
   };
 }
 
@@ -33,12 +35,15 @@ export const makeFiles = (store: Store, { name, asked }: Question): StoredFile[]
   // everything as it was at one moment, whatever others store meanwhile
   store.atOnce(() => (makings.get(name) as Making<unknown>)(store, asked));
 
-const helpers = new Map<Store, Helper>();
+const helpers = new Set<Helper>();
 
 /** In milliseconds. A thread that has read years of records holds on to their memory. */
 const IDLE = 60_000;
 
-/** The second thread of a data file. It starts when it is needed, and works off one question after the other. */
+/**
+ * A thread for one kind of files: whoever opens a document doesn't wait for an archive of years. It starts when it is needed, and works off
+ * one question after the other.
+ */
 class Helper {
   private readonly thread: Worker;
   private readonly open = new Map<number, { resolve: (files: StoredFile[]) => void; reject: (error: Error) => void }>();
@@ -46,8 +51,9 @@ class Helper {
   private rest?: NodeJS.Timeout;
 
   constructor(
-    private readonly store: Store,
+    readonly store: Store,
     dataFile: string,
+    readonly name: string,
   ) {
     const code = new URL('./beside-thread.mjs', import.meta.url);
     this.thread = new Worker(code, { execArgv: [], workerData: dataFile });
@@ -55,14 +61,14 @@ class Helper {
     this.thread.unref();
     this.thread.on('message', (outcome: Outcome) => this.take(outcome));
     this.thread.on('error', (error) => this.fail(error));
-    this.thread.on('exit', () => this.fail(new Error('The second thread has ended')));
-    helpers.set(store, this);
+    this.thread.on('exit', () => this.fail(new Error('The thread has ended')));
+    helpers.add(this);
   }
 
-  make(name: string, asked: unknown): Promise<StoredFile[]> {
+  make(asked: unknown): Promise<StoredFile[]> {
     clearTimeout(this.rest);
     const id = ++this.last;
-    this.thread.postMessage({ id, name, asked } satisfies Question);
+    this.thread.postMessage({ id, name: this.name, asked } satisfies Question);
     return new Promise((resolve, reject) => this.open.set(id, { resolve, reject }));
   }
 
@@ -78,17 +84,19 @@ class Helper {
 
   /** The next question starts another thread. */
   private fail(error: Error): void {
-    if (helpers.get(this.store) === this) helpers.delete(this.store);
+    helpers.delete(this);
     for (const { reject } of this.open.values()) reject(error);
     this.open.clear();
   }
 
   /** Nobody hears of what was still being made: its askers end, too. */
   async end(): Promise<void> {
-    helpers.delete(this.store);
+    helpers.delete(this);
     this.open.clear();
     await this.thread.terminate();
   }
 }
 
-export const endBeside = async (store: Store): Promise<void> => helpers.get(store)?.end();
+export async function endBeside(store: Store): Promise<void> {
+  await Promise.all([...helpers].filter((one) => one.store === store).map((one) => one.end()));
+}
