@@ -25,18 +25,18 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await press(page, 'Apply');
   await expect(page.getByText('Please select at least one filter')).toBeVisible();
   await press(page, 'Select Manufacture');
-  await page.locator('ion-modal').getByText('Nandi Brakes').click();
+  await page.locator('ion-modal').getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');
-  await expect(rows.filter({ hasText: 'Nandi Brakes' })).toHaveCount(100);
+  await expect(rows.filter({ hasText: 'Deccan Filters' })).toHaveCount(100);
   await expect(rows).toHaveCount(100);
 
   // a search looks through what the filter leaves; once the field is emptied, the whole stock is there again
-  await search.fill('filter');
-  await expect(rows.filter({ hasNotText: /filter/i })).toHaveCount(0);
-  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+  await search.fill('cabin');
+  await expect(rows.filter({ hasNotText: /cabin/i })).toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
   await search.fill('');
-  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).not.toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
   await expect(home.getByRole('button', { name: 'Clear Filter' })).toHaveCount(0);
 
   await failNext(page, { method: 'GET', path: 'oms/stock/v2', status: 500 });
@@ -93,14 +93,14 @@ test('the older inventory keeps its filter for the next search, and leads back t
   await press(page, 'Apply');
   await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
   await press(page, 'Select Manufacturer');
-  await page.locator('ion-modal').getByText('Nandi Brakes').click();
+  await page.locator('ion-modal').getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');
-  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
   await press(page, 'Refresh');
-  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).not.toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
   await old.getByRole('searchbox').fill('brake');
-  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
 
   await press(page, 'Back');
   await expect(priced).toContainText('100.00');

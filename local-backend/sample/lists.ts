@@ -71,7 +71,14 @@ export const FITTED_PARTS: Record<string, string> = {
   Electrical: 'Wiper blade Piece 345, Tail lamp Piece 2150',
   'Body and cabin': 'Side mirror Piece 1980, Front bumper Piece 6200, Rear bumper Piece 5800, Door handle Piece 740, Windscreen Piece 7600',
 };
-export const MANUFACTURERS = ['Deccan Filters', 'Nandi Brakes', 'Kaveri Rubber', 'Malnad Electricals', 'Chola Steel'];
+/** Each with the categories whose parts it makes. */
+export const MANUFACTURERS: Record<string, string[]> = {
+  'Deccan Filters': ['Filters'],
+  'Nandi Brakes': ['Brakes'],
+  'Kaveri Auto Parts': ['Tyres and wheels', 'Suspension', 'Body and cabin'],
+  'Malnad Electricals': ['Electrical', 'Ignition and belts'],
+  'Chola Oils': ['Oils and fluids'],
+};
 
 /** Category: service, hours and price without tax, ... everyday ones first. Those of FITTED exist for each make. */
 export const SERVICES: Record<string, string> = {

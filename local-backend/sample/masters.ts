@@ -69,7 +69,10 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
 function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const price = pricesIn(call);
-  const manufacturers = MANUFACTURERS.map((manufacturer_name) => add(call, manufacturer, { manufacturer_name, active: true }));
+  const manufacturers = Object.entries(MANUFACTURERS).map(([manufacturer_name, makes]) => {
+    const { manufacturer_id } = add(call, manufacturer, { manufacturer_name, active: true });
+    return { manufacturer_id, makes };
+  });
   const file = cabinet(call, 'PART');
   const entries = [
     ...entriesOf(PARTS).map((entry) => ({ ...entry, fits: undefined })),
@@ -79,7 +82,7 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
     part_number: `${entry.path.slice(0, 2).toUpperCase()}-${1001 + index}`,
     category: file(entry.path),
   }));
-  return entries.toReversed().map(({ part_number, category, name, measure, price: rupees, fits }) => {
+  return entries.toReversed().map(({ path, part_number, category, name, measure, price: rupees, fits }) => {
     const mrp = price(fits ? Math.round((rupees * luck.number(85, 160)) / 500) * 5 : rupees);
     const tax_category_id = (luck.percent(80) ? taxes[0] : luck.pick(taxes))?.tax_category_id;
     return add(call, part, {
@@ -88,7 +91,7 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
       part_number,
       unit: measure,
       component_category: category,
-      manufacturer_id: luck.pick(manufacturers).manufacturer_id,
+      manufacturer_id: luck.pick(manufacturers.filter(({ makes }) => makes.some((one) => path.includes(one)))).manufacturer_id,
       mrp,
       purchase_price: round(mrp * 0.7),
       tax_category_id,

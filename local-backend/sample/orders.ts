@@ -35,7 +35,7 @@ export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, 
     .flatMap((arrival, index) => lifeOf(staff, hours, choice, arrival, index ? undefined : FIRST_NUMBER));
 }
 
-function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, vehicle, luck }: Arrival) {
+function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago, vehicle, luck }: Arrival) {
   // work only begins with parts that are there
   const workOf = worker(call, choice, vehicle, status !== 'CREATED');
   const isBilled = WAY.indexOf(status) > 2;
@@ -63,7 +63,8 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, veh
     order_type: sold ? 'COUNTER_SALE' : 'REPAIR_ORDER',
     customer_id: vehicle.user_id,
     user_car_id: vehicle.user_car_id,
-    odometer_reading: vehicle.odometer,
+    // who came several times has driven in between
+    odometer_reading: vehicle.odometer! - 40 * Math.floor(ago),
     fuel_tank_value: luck.number(1, 8) * 10,
     order_fulfilment_date: utcNow(),
     estimated_delivery_time: promised,
