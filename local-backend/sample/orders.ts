@@ -21,7 +21,7 @@ import { SALES } from './jobs';
 import { CHANNELS } from './lists';
 import type { Masters } from './masters';
 import type { Size } from './sizes';
-import { someJobs, worker, type Item } from './work';
+import { CLAIMS, someJobs, worker, type Item } from './work';
 
 const WAY = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 const FIRST_NUMBER = 10401;
@@ -40,7 +40,9 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
   const workOf = worker(call, choice, vehicle, status !== 'CREATED');
   const isBilled = WAY.indexOf(status) > 2;
   const sold = isBilled && luck.percent(8) ? workOf({ parts: luck.pick(SALES) }) : undefined;
-  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(luck, workOf);
+  // insurers take their time
+  const isClaim = status === 'PAYMENT_DUE' && !!vehicle.insurance_company_id && luck.percent(50);
+  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(luck, workOf, isClaim ? CLAIMS : undefined);
   const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && jobs.some(({ isDamage }) => isDamage);
   const discount = !split_bill_enabled && luck.percent(15) ? luck.pick([5, 10]) : 0;
   const row = ({ master, quantity }: Item<Part | Service>) => ({

@@ -39,13 +39,15 @@ export function worker(call: Call, { parts, services }: Masters, vehicle: UserCa
 }
 
 const DECK = JOBS.flatMap((job) => Array.from({ length: job.share }, () => job));
+/** Work that an insurer pays for. */
+export const CLAIMS = DECK.filter(({ isDamage }) => isDamage);
 
-/** One job, sometimes with another one on the way. */
-export function someJobs(luck: Chance, workOf: ReturnType<typeof worker>): Work & { jobs: Job[] } {
+/** One of the offered jobs, sometimes with another one on the way. */
+export function someJobs(luck: Chance, workOf: ReturnType<typeof worker>, offered = DECK): Work & { jobs: Job[] } {
   const chosen = { jobs: [] as Job[], services: [] as Work['services'], parts: [] as Work['parts'] };
   const wanted = luck.percent(20) ? 2 : 1;
   while (chosen.jobs.length < wanted) {
-    const job = luck.pick(DECK);
+    const job = luck.pick(chosen.jobs.length ? DECK : offered);
     const more = workOf(job);
     const known = new Set<unknown>([...chosen.services, ...chosen.parts].map(({ master }) => master));
     if (!more || [...more.services, ...more.parts].some(({ master }) => known.has(master))) continue;
