@@ -77,7 +77,8 @@ test(
     await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
 
     const far = cards(page).nth(5);
-    await far.scrollIntoViewIfNeeded();
+    // where the click needn't scroll any further
+    await far.evaluate((card) => card.scrollIntoView({ block: 'center' }));
     const place = await far.boundingBox();
     const number = await far.getByRole('button', { name: /^#/ }).textContent();
     await far.click({ position: { x: 20, y: 60 } });

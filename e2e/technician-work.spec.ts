@@ -96,7 +96,7 @@ test('who shares a device finds only what they wrote themselves, and work on no 
 
   await open(suresh);
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
-  await page.getByRole('radio', { name: 'General' }).click();
+  await page.getByRole('radio', { name: 'General', exact: true }).click();
   await press(page, 'Clock In');
   await expect(page.getByText('Please enter comments for general service Clock-in')).toBeVisible();
   await comment.fill('Tidying up');
@@ -106,7 +106,7 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   await open(suresh);
   await expect(comment).toHaveValue('Tidying up');
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
-  await page.getByRole('radio', { name: 'General' }).click();
+  await page.getByRole('radio', { name: 'General', exact: true }).click();
   await press(page, 'Clock In');
   await expect(page.getByRole('button', { name: 'Clock Out' })).toBeVisible();
   const { technician_activity_logs: running } = await send<{ technician_activity_logs: ActivityLog[] }>(
