@@ -7,7 +7,8 @@ import { people } from '../../local-backend/sample/people';
 import { SIZES } from '../../local-backend/sample/sizes';
 import { median, type Measure } from './measure';
 
-const FILE = '.cache/bench/five-years.db';
+const FOLDER = '.cache/bench/five-years';
+const FILE = 'velmora.db';
 const FIVE_YEARS = { ...SIZES, indiranagar: { ...SIZES.indiranagar, customers: 15_000, orders: 40_000, daily: 26 } };
 const TIMES = 15;
 /** An answer may take so many times as long as in a new garage, or so many ms if that is more. */
@@ -25,14 +26,14 @@ const QUESTIONS = {
 
 /** Takes some minutes, once. */
 function fillFiveYears(): void {
-  if (existsSync(FILE)) return;
+  if (existsSync(FOLDER)) return;
   console.log('Filling a garage with five years of work …');
-  mkdirSync('.cache/bench', { recursive: true });
   // what was interrupted isn't taken for the whole
-  const begun = `${FILE}.new`;
-  rmSync(begun, { force: true });
-  fill(new Store(begun), FIVE_YEARS).close();
-  renameSync(begun, FILE);
+  const begun = `${FOLDER}.new`;
+  rmSync(begun, { recursive: true, force: true });
+  mkdirSync(begun, { recursive: true });
+  fill(new Store(`${begun}/${FILE}`), FIVE_YEARS).close();
+  renameSync(begun, FOLDER);
 }
 
 /** The service itself, asked without a network between. */
@@ -84,7 +85,7 @@ async function costsIn(dataFile: string): Promise<Record<string, number>> {
 const measure: Measure = async () => {
   fillFiveYears();
   const young = await costsIn(':memory:');
-  const old = await costsIn(FILE);
+  const old = await costsIn(`${FOLDER}/${FILE}`);
   return Object.entries(old).map(([name, value]) => {
     const limit = Math.max(ENOUGH, LONGER * young[name]!);
     return { name: `${name} after five years`, value, limit, unit: 'ms' as const };
