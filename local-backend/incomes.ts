@@ -6,7 +6,7 @@ import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { since, until } from './engine/filters';
-import { briefs, lookThrough, rowsOf, search } from './engine/search';
+import { briefs, findable, lookThrough, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
@@ -27,9 +27,9 @@ lookThrough(payment, 'order_id', 'amount');
 lookThrough(invoice, 'order_id', 'is_void');
 
 /** The orders that were paid, or billed, in a period, each with its payments. */
-const ordersWithIncome = rowsOf(order, (call) => {
+const ordersWithIncome = findable(order, (call) => {
   const found = call.query['type'] === 'INVOICE' ? billed.find(call).filter(({ is_void }) => !is_void) : received.find(call);
-  return [...new Set(found.map(({ order_id }) => order_id!))];
+  return [...new Set(found.map(({ order_id }) => order_id!))].flatMap((id) => call.store.brief(order, id) ?? []);
 });
 const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query: { include_payment: 'true', include_invoice: 'true' } });
 

@@ -36,6 +36,7 @@ const whole = <T>({ store }: Call, kind: Kind<T>, found: readonly T[]): T[] => {
   const ids = found.map((one) => Number(one[kind.id]));
   return store.read(kind, ids);
 };
+/** Records that are found by their briefs in a way of their own. */
 export const findable = <T>(kind: Kind<T>, find: Found<T>['find']) => foundBy(find, (call, found) => whole(call, kind, found));
 
 /** Names members by which records of a kind are looked through. */
@@ -61,10 +62,6 @@ export function choose<T extends Audited, M extends keyof T & string>(kind: Kind
   lookThrough(kind, ...members);
   return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, [...briefs(call, kind, fits)]);
 }
-
-/** Records whose ids are found in another way. */
-export const rowsOf = <T extends Audited>(kind: Kind<T>, ids: (call: Call) => number[]) =>
-  findable(kind, (call) => ids(call).flatMap((id) => call.store.brief(kind, id) ?? []));
 
 /** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
 export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
