@@ -2,7 +2,7 @@ import { unzipSync } from 'fflate';
 import type { Page } from '@playwright/test';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const card = (page: Page, code: string) => page.locator('.vm-card').filter({ hasText: code, visible: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
@@ -121,7 +121,7 @@ test('a stored code is edited only once it is there, and shows the orders that u
   await expect(page).toHaveURL(/order-details/);
 });
 
-test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
+test('QR codes are ordered, bundled and opened', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await press(page, 'QR codes');
   await expect(page.getByText('QR codes not found')).toBeVisible();
@@ -149,8 +149,6 @@ test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
   await expect(page.getByText('Request for generating qr code is successfull')).toBeVisible();
   await expect(request).toBeDisabled();
   await press(page, 'Refresh');
-  const opened = context.waitForEvent('request', (request) => request.url().includes('/qr-codes-'));
-  await press(page, 'Download QR Codes');
-  const bundle = await (await page.request.get((await opened).url())).body();
+  const bundle = await (await fileBehind(page, 'Download QR Codes')).body();
   expect(Object.keys(unzipSync(bundle))).toHaveLength(100);
 });

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const badge = (page: Page) => page.locator('app-summary-card .vm-status');
 const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label });
@@ -121,10 +121,7 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   await choose(page, 'Generate Gatepass');
   await expect(page.getByText('Gatepass created successfully')).toBeVisible();
   for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
-    const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
-    await press(page, `Download: ${paper}`);
-    // the file is asked for once more: a browser with a viewer for such files shows a page of its own there
-    const answer = await page.request.get((await opened).url());
+    const answer = await fileBehind(page, `Download: ${paper}`);
     expect(answer.headers()['content-type']).toBe('application/pdf');
   }
   if (!isMobile) {

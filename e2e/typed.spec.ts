@@ -18,7 +18,7 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
   await amount.fill('');
   await amount.pressSequentially('1,180');
   await press(page, 'Save & Add Payment');
-  await expect(page.locator('app-expense-figures').filter({ visible: true })).toContainText('₹1,180.00');
+  await expect(page.getByRole('textbox', { name: 'Amount', exact: true })).toHaveValue('1,180.00');
   const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', 'oms/expense/v3?garage_id=1&part_purchase=false');
   expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
 });

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
 import { draw, priceOrder, takeIn } from './support/new-order';
-import { expect, people, press, signIn, test } from './support/test';
+import { expect, fileBehind, people, press, signIn, test } from './support/test';
 
 const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
 const status = (page: Page) => page.locator('app-summary-card .vm-status').filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
 
-test('a customer comes in the morning and has paid in the evening', { tag: '@every-browser' }, async ({ page, context, isMobile }) => {
+test('a customer comes in the morning and has paid in the evening', { tag: '@every-browser' }, async ({ page, isMobile }) => {
   test.slow();
   await signIn(page, people.anita);
   await page.getByText('Create order').click();
@@ -42,9 +42,7 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await expect(status(page)).toHaveText('Payment received');
 
-  const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
-  await press(page, 'Download: Invoice');
-  const paper = await page.request.get((await opened).url());
+  const paper = await fileBehind(page, 'Download: Invoice');
   expect(paper.headers()['content-type']).toBe('application/pdf');
 
   // home again, as somebody who is done for today

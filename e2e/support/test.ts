@@ -1,4 +1,4 @@
-import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
+import { test as base, expect, type APIResponse, type BrowserContext, type Page, type Request } from '@playwright/test';
 import { people, type Person } from '../../local-backend/sample/people';
 import { lastCode, phoneCode, storeSession } from './session';
 
@@ -54,6 +54,14 @@ export async function press(page: Page, name: string): Promise<void> {
   // while one page slides over another, both are seen
   await expect(button).toHaveCount(1, { timeout: 30_000 });
   await button.click();
+}
+
+/** Asks once more for the file that a button opens: a browser with a viewer for such files shows a page of its own in its place. */
+export async function fileBehind(page: Page, button: string): Promise<APIResponse> {
+  const isFile = (request: Request) => request.isNavigationRequest() && request.url().startsWith('http');
+  const opened = page.context().waitForEvent('request', isFile);
+  await press(page, button);
+  return page.request.get((await opened).url());
 }
 
 /** Presses the button that leads to the next step, after a moment: right after a step, a tap counts as the second one of a double. */
