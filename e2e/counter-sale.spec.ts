@@ -15,12 +15,10 @@ test('parts go over the counter: with a code for one customer, and billed once t
 
   await press(page, 'Counter sale Sell parts without a repair order');
   const lines = page.locator('app-item-row');
-  const foot = page.locator('ion-footer').filter({ visible: true });
+  const foot = page.locator('ion-footer', { hasText: 'Total' });
   const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
 
   await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
-  // home has the same field, and is seen until this page has slid over it
-  await expect(page.getByRole('searchbox').filter({ visible: true })).toHaveCount(1);
   await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
   await page.getByText(regular.mobile_number!).click();
   await expect(page.locator('app-buyer-card')).toContainText(regular.customer_details!.user_cars![0]!.reg_number!);

@@ -47,6 +47,9 @@ async function openAlone(page: Page, address: string): Promise<void> {
   await page.waitForFunction(() => customElements.get('ion-toast'));
 }
 
+// pages slide in here as they do for most people: what moves them mustn't need a connection either
+test.use({ contextOptions: { reducedMotion: 'no-preference' } });
+
 test.afterEach(({ faults }) => {
   expect(faults.splice(0).filter((fault) => !/net::ERR|status of 404/.test(fault))).toEqual([]);
 });

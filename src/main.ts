@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { mdTransitionAnimation } from '@ionic/core/components';
 import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
 import { hideNamelessIcons } from '#core/screen/icons';
@@ -28,6 +29,8 @@ void bootstrapApplication(RootComponent, {
       mode: 'md',
       backButtonIcon: 'arrow-back',
       spinner: 'crescent',
+      // without it the first change of pages would ask for a file, and a page that comes in while the connection is lost wouldn't load
+      navAnimation: mdTransitionAnimation,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },

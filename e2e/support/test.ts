@@ -11,6 +11,16 @@ export const test = base.extend<{ faults: string[] }>({
   // each test works in its own copy of the sample data
   extraHTTPHeaders: async ({}, use, { testId, retry, repeatEachIndex }) => use({ 'x-test-space': `${testId}-${retry}-${repeatEachIndex}` }),
 
+  // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
+  context: async ({ context }, use) => {
+    await context.addInitScript(() => {
+      const leaving = new CSSStyleSheet();
+      leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');
+      document.adoptedStyleSheets.push(leaving);
+    });
+    await use(context);
+  },
+
   /** What went wrong in the page unseen. A test that provokes it takes it out: `faults.splice(0)`. */
   faults: [
     async ({ context }, use) => {
@@ -51,7 +61,7 @@ export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELE
 /** Presses the button that people see: covered pages stay in the document, with their buttons. */
 export async function press(page: Page, name: string): Promise<void> {
   const button = page.getByRole('button', { name, exact: true }).filter({ visible: true });
-  // while one page slides over another, both are seen
+  // a list that is being searched may still show the buttons of all its rows
   await expect(button).toHaveCount(1, { timeout: 30_000 });
   await button.click();
 }
