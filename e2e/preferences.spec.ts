@@ -5,7 +5,6 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
-/** Found by its placeholder, since home has a search of its own, which is seen until the intake has slid over it. */
 const plateField = (page: Page) => page.getByPlaceholder('VIN/License Plate no.').filter({ visible: true });
 const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
 

@@ -147,7 +147,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await expect(page.getByRole('radio', { name: 'Asia/Kolkata' })).toBeChecked();
   await page.getByRole('searchbox').fill('COLOMBO');
   await page.getByRole('radio', { name: 'Asia/Colombo' }).click();
-  await expect(page.getByText('Asia/Colombo')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Select timezone Asia/Colombo' })).toBeVisible();
   await press(page, 'Next');
 
   let created = 0;

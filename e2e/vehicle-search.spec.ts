@@ -15,10 +15,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
 
   await page.getByText('Vehicle search').click();
-  // home has a search of its own, and is seen until this page has slid over it
-  await expect(page.getByPlaceholder('Vehicle Registration No')).toBeVisible();
-  const search = page.getByRole('searchbox');
-  await expect(search).toHaveCount(1);
+  const search = page.getByRole('searchbox').filter({ visible: true });
   const rows = page.locator('.vm-person').filter({ visible: true });
   await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
   // Enter would open the only one at once
