@@ -13,7 +13,7 @@ const STOCK_IN = '/tabs/private/inventory-stock-in';
 const CODE = 'MA3EYD81S00123456';
 
 const rows = (page: Page) => page.locator('app-part-row');
-const foot = (page: Page) => page.locator('ion-footer').filter({ visible: true });
+const foot = (page: Page) => page.locator('ion-footer:not(ion-modal *)').filter({ visible: true });
 const stockOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]?.running_stock ?? 0;
 
