@@ -74,10 +74,12 @@ for (const isOld of [false, true])
     await draw(page);
     await press(page, 'SAVE');
     await expect(page.getByText('Order created successfully!')).toBeVisible();
-    // a second press comes before the first one has led anywhere
+    // a second press comes before the first one has led anywhere, the more so on a slow phone
+    const phone = await page.context().newCDPSession(page);
+    await phone.send('Emulation.setCPUThrottlingRate', { rate: 15 });
     await page.evaluate(() => {
       history.back();
-      setTimeout(() => history.back(), 60);
+      setTimeout(() => history.back(), 10);
     });
     await expect(page).toHaveURL(/dashboard$/);
     await expect(home(page)).toBeVisible();

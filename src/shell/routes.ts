@@ -16,13 +16,18 @@ const historyIsRight = () =>
     setTimeout(done, 300);
   });
 
+/** So often is the history looked at: a slow phone takes seconds for what is done here at once. */
+const PATIENCE = 20;
+
 let isLeaving = false;
 /** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
 async function leaveByArrow(navigation: NavigationService, address: string): Promise<void> {
   if (isLeaving) return;
   isLeaving = true;
   const isThere = () => location.pathname === address;
-  for (let tries = 0; !tries || (tries < 5 && !isThere()); tries++) await historyIsRight();
+  for (let tries = 0; !tries || (tries < PATIENCE && !isThere()); tries++) await historyIsRight();
+  // the router is about to look where that led, and drops what was begun before
+  await new Promise((next) => setTimeout(next));
   isLeaving = false;
   if (isThere()) navigation.leaveRoot();
 }
@@ -59,7 +64,11 @@ const closeDialogFirst = oncePerNavigation(() => {
 
 const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
 
-const givenParams = (): Record<string, unknown> => inject(Router).currentNavigation()?.extras.state ?? {};
+/** What the page was opened with, as it has changed there: an order that was stored is no longer one to be stored. */
+const givenParams = (): Record<string, unknown> => {
+  const state = inject(Router).currentNavigation()?.extras.state;
+  return { ...state, ...(state?.['kept'] as object | undefined) };
+};
 
 /** A typed address opens no more than a button would, and the browser's list of former pages none of somebody else. */
 const allowed =

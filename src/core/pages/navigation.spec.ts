@@ -1,6 +1,6 @@
 import '@angular/compiler';
 import { DestroyRef, Injector, runInInjectionContext } from '@angular/core';
-import { NavigationEnd, Router, type Event } from '@angular/router';
+import { NavigationEnd, NavigationStart, Router, type Event } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -114,11 +114,14 @@ it('stays at a page opened by its address that holds what is not stored', async 
   expect(asked).toEqual([]);
 });
 
-it('tells Back from Forward, while the browser is at the other page already', () => {
+it('tells Back from Forward, wherever the browser has got to meanwhile', () => {
   events.next(new NavigationEnd(1, '/customer', '/customer/a'));
-  moveTo('/customer/b', { ɵrouterPageId: 3 });
-  expect(navigation.wentBack).toBe(false);
+  const go = (ɵrouterPageId: number) => events.next(new NavigationStart(2, '/', 'popstate', { navigationId: 1, ɵrouterPageId }));
+  go(3);
   moveTo('/tabs/dashboard', { ɵrouterPageId: 1 });
+  expect(navigation.wentBack).toBe(false);
+  go(1);
+  moveTo('/customer/b', { ɵrouterPageId: 3 });
   expect(navigation.wentBack).toBe(true);
 });
 

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
-import { NavigationEnd, RedirectCommand, Router } from '@angular/router';
+import { NavigationEnd, NavigationStart, RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticsService } from './analytics';
@@ -42,6 +42,8 @@ export class NavigationService {
   private readonly analytics = inject(AnalyticsService);
   /** The place in the history of the page that stands. The browser is at another one already while that page is asked whether it may be left. */
   private place = 0;
+  /** The place that the browser's Back or Forward leads to. After a second press the browser is at yet another one. */
+  private target?: number;
   /** The app itself goes back, not the browser's Back button. */
   popping = false;
   /** What the history holds of the pages that stand, by address. */
@@ -50,7 +52,11 @@ export class NavigationService {
   mayLeave?: () => Promise<boolean>;
 
   constructor() {
-    this.router.events.subscribe((event) => event instanceof NavigationEnd && (this.place = placeNow()));
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationEnd) this.place = this.target ?? placeNow();
+      if (event instanceof NavigationStart)
+        this.target = event.navigationTrigger === 'popstate' ? ((event.restoredState as Entry | null)?.ɵrouterPageId ?? 0) : undefined;
+    });
   }
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
@@ -100,7 +106,7 @@ export class NavigationService {
 
   /** The browser says that it moved in its history, not which way. */
   get wentBack(): boolean {
-    return placeNow() < this.place;
+    return this.target! < this.place;
   }
 
   isAt(key: PageKey, path = location.pathname): boolean {
