@@ -3,8 +3,9 @@ import { isHandheld } from '#core/screen/device';
 const TYPED_IN = 'input, textarea, [contenteditable]';
 
 /**
- * Puts the cursor into a field once its page or dialog has come, unless somebody types elsewhere by then. Not on phones and tablets: it
- * would open their keyboard. To be called when `part`, in which the field stands, is drawn.
+ * Puts the cursor into a field as soon as its page or dialog is seen, unless somebody types elsewhere by then: who types at once doesn't
+ * wait until it has slid in. Not on phones and tablets: it would open their keyboard. To be called when `part`, in which the field stands,
+ * is drawn.
  */
 export function beginIn(part: HTMLElement, field: () => HTMLElement | null | undefined | false): void {
   const frame = part.closest('ion-modal') ?? part.closest('.ion-page');
@@ -19,5 +20,6 @@ export function beginIn(part: HTMLElement, field: () => HTMLElement | null | und
     if (document.activeElement === document.body) begin();
     return;
   }
-  for (const type of ['ionModalDidPresent', 'ionViewDidEnter']) frame.addEventListener(type, begin, { once: true });
+  const inTime = () => requestAnimationFrame(begin);
+  for (const type of ['ionModalWillPresent', 'ionViewWillEnter']) frame.addEventListener(type, inTime, { once: true });
 }

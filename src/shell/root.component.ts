@@ -7,11 +7,12 @@ import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { installBackButton } from '#shell/back-button/back-button';
 import { installEscapeKey } from '#shell/back-button/escape-key';
+import { PageLeftDirective } from './page-left.directive';
 import { PageWidthDirective } from './page-width.directive';
 
 @Component({
   selector: 'app-root',
-  imports: [IonApp, IonRouterOutlet, IonSpinner, PageWidthDirective],
+  imports: [IonApp, IonRouterOutlet, IonSpinner, PageLeftDirective, PageWidthDirective],
   template: `
     <ion-app>
       <ion-router-outlet />

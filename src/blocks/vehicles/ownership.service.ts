@@ -25,7 +25,7 @@ export class OwnershipService {
       return this.util.alert('Access Denied!', 'You are not authorized to perform this operation, please contact garage owner');
     if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
     // the pages below still show the vehicle at its former owner's, and are left without a question
-    this.navigation.mayLeave = undefined;
+    this.navigation.forgetQuestion();
     await this.navigation.setRoot('Dashboard');
   }
 }

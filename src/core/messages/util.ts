@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { fetchCode } from '#core/pages/missing-file';
-import { beginAnswer } from '#core/screen/answer-by-key';
+import { presentQuestion } from '#core/screen/answer-by-key';
 import { atButton } from '#core/screen/menu-place';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -61,8 +61,7 @@ const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
 
 /** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
 async function answerTo<T>(alert: HTMLIonAlertElement) {
-  await alert.present();
-  beginAnswer(alert, LOSSES);
+  await presentQuestion(alert, LOSSES);
   const answer = await alert.onWillDismiss<T>();
   if (document.querySelector('ion-modal')) await alert.onDidDismiss();
   return answer;

@@ -1,4 +1,4 @@
-import { ElementRef, inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavigationService } from './navigation';
 
@@ -8,9 +8,14 @@ import { NavigationService } from './navigation';
  */
 export function askBeforeLeaving(mayLeave: () => Promise<boolean>): void {
   const dialog = inject(IonModalToken, { optional: true });
-  if (dialog) return void (dialog.canDismiss = async (result?: unknown) => result !== undefined || mayLeave());
-  const navigation = inject(NavigationService);
-  const { nativeElement: page } = inject<ElementRef<HTMLElement>>(ElementRef);
-  page.addEventListener('ionViewDidEnter', () => (navigation.mayLeave = mayLeave));
-  page.addEventListener('ionViewWillLeave', () => (navigation.mayLeave = undefined));
+  if (dialog) {
+    // whoever presses Back or beside it while it slides out closes it once more
+    let isLeaving = false;
+    dialog.canDismiss = async (result?: unknown) => (isLeaving ||= result !== undefined || (await mayLeave()));
+    return;
+  }
+  const { questions } = inject(NavigationService);
+  const { pathname } = location;
+  questions.set(pathname, mayLeave);
+  inject(DestroyRef).onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }

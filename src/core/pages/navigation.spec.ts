@@ -63,7 +63,7 @@ beforeEach(() => {
       { provide: NavigationService, useFactory: () => new NavigationService() },
       { provide: PAGES, useValue: pages },
       { provide: NavController, useValue: stack },
-      { provide: Router, useValue: { events, currentNavigation: () => current } },
+      { provide: Router, useValue: { url: '/customer/a', events, currentNavigation: () => current } },
       { provide: StorageService, useValue: storage },
       { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
       { provide: AnalyticsService, useValue: { trackView: () => undefined } },
@@ -108,7 +108,7 @@ it.each<[string, string, object, [way: string, address?: string][]]>([
 it('stays at a page opened by its address that holds what is not stored', async () => {
   moveTo('/customer/a');
   const answer = Promise.resolve(false);
-  navigation.mayLeave = () => answer;
+  navigation.questions.set('/customer/a', () => answer);
   navigation.pop();
   await answer.then(() => undefined);
   expect(asked).toEqual([]);

@@ -48,8 +48,11 @@ export class NavigationService {
   popping = false;
   /** What the history holds of the pages that stand, by address. */
   readonly visits = new Map<string, Visit>();
-  /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
-  mayLeave?: () => Promise<boolean>;
+  /**
+   * What pages that hold what isn't stored ask before anybody goes back from them, by address: a second Back comes while the first one's page
+   * still slides in.
+   */
+  readonly questions = new Map<string, () => Promise<boolean>>();
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -73,6 +76,20 @@ export class NavigationService {
   /** What `setRoot` does, for a guard to answer with. */
   redirect(key: PageKey): RedirectCommand {
     return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
+  }
+
+  /** What the page that stands asks. The browser may be at another one already. */
+  get mayLeave(): (() => Promise<boolean>) | undefined {
+    return this.questions.get(this.pathname);
+  }
+
+  /** The page that stands asks nothing any more. */
+  forgetQuestion(): void {
+    this.questions.delete(this.pathname);
+  }
+
+  private get pathname(): string {
+    return this.router.url.split('?')[0]!;
   }
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */

@@ -8,7 +8,7 @@ const LINES = 'textarea';
  * A question that stands is answered by Enter. What would lose something begins at its "Cancel" or "No": nobody deletes with a key that
  * was meant for the page below. `losses`: the roles of buttons that do.
  */
-export function beginAnswer(question: HTMLIonAlertElement, losses: readonly string[]): void {
+function beginAnswer(question: HTMLIonAlertElement, losses: readonly string[]): void {
   const buttons = [...question.querySelectorAll<HTMLElement>('.alert-button')];
   const roles = question.buttons.map((button) => (typeof button === 'string' ? undefined : button.role));
   const cancel = buttons[roles.indexOf('cancel')];
@@ -29,4 +29,16 @@ export function beginAnswer(question: HTMLIonAlertElement, losses: readonly stri
   // a field would open the keyboard of a phone
   const first = field ? !isHandheld() && field : (isLoss && cancel) || goOn;
   if (first) first.focus();
+}
+
+/** Who answers at once doesn't wait until the question has faded in. */
+export async function presentQuestion(question: HTMLIonAlertElement, losses: readonly string[]): Promise<void> {
+  let at: HTMLElement | undefined;
+  question.addEventListener('focusin', ({ target }) => {
+    if ((target as HTMLElement).matches('button, input, textarea')) at = target as HTMLElement;
+  });
+  question.addEventListener('ionAlertWillPresent', () => requestAnimationFrame(() => beginAnswer(question, losses)), { once: true });
+  await question.present();
+  // by then Ionic has given the focus to the question as a whole
+  at?.focus();
 }

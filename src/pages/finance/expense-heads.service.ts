@@ -64,13 +64,13 @@ export class ExpenseHeadsService {
     former: string,
     store: (name: string) => Promise<ExpenseHead>,
   ): Promise<ExpenseHead | undefined> {
+    const check = (name: string) => (name.trim().length > LONGEST_NAME ? text('Maximum of 100 characters are allowed') : undefined);
     for (let typed: string | undefined = former; ;) {
-      typed = await this.util.enter(header, { placeholder: text('Name'), value: typed }, confirm, message);
+      typed = await this.util.enter(header, { placeholder: text('Name'), value: typed, check }, confirm, message);
       const name = typed?.trim();
       if (!name || name === former) return undefined;
       try {
-        if (name.length <= LONGEST_NAME) return await store(name);
-        await this.util.presentToast('Maximum of 100 characters are allowed');
+        return await store(name);
       } catch (error) {
         if (!(error instanceof ReportedError)) throw error;
       }

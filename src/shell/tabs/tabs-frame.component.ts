@@ -3,6 +3,7 @@ import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { NavigationService } from '#core/pages/navigation';
+import { PageLeftDirective } from '#shell/page-left.directive';
 import { PageWidthDirective } from '#shell/page-width.directive';
 
 /**
@@ -11,7 +12,7 @@ import { PageWidthDirective } from '#shell/page-width.directive';
  */
 @Component({
   selector: 'ion-tabs',
-  imports: [IonRouterOutlet, PageWidthDirective],
+  imports: [IonRouterOutlet, PageLeftDirective, PageWidthDirective],
   styles: `
     :host {
       position: absolute;

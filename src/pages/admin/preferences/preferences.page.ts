@@ -84,7 +84,7 @@ export default class PreferencesPage {
   private readonly refresh = guard(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
 
   leave(): void {
-    this.navigation.mayLeave = undefined;
+    this.navigation.forgetQuestion();
     this.page.close();
   }
 }

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { daysFromTo } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -57,6 +57,10 @@ interface Typed {
 }
 /** A balance may lie below 0. */
 const BALANCE: NumberKind = { least: -99_999_999_999.99 };
+const MOVED: NumberKind = {
+  ...BALANCE,
+  refuse: (amount) => (round(amount) > 0 ? undefined : text('Please enter an amount above 0')),
+};
 type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 
 /** The garage's cash, its money in the bank and its customers' points, with what moved them. */
@@ -147,34 +151,31 @@ export default class AccountBookPage {
     return this.util.alert(title, hint);
   }
 
-  /** Asks for an entry until it is booked or given up: what lacks something or was refused is offered again, as it was typed. */
+  /** Asks for an entry until it is booked or given up: what was refused is offered again, as it was typed. */
   private async book(
     header: string,
     start: Typed,
     confirm: string,
     send: (entry: Entered) => Promise<unknown>,
-    message?: () => string,
+    { kind = BALANCE, needsComment, message }: { kind?: NumberKind; needsComment?: boolean; message?: () => string } = {},
   ): Promise<void> {
+    const lacksAmount = (typed: string) => {
+      const { number, fault } = this.numbers.take(typed, kind);
+      return fault ?? (number === undefined ? text('Amount should not be empty') : undefined);
+    };
+    const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
     let typed: Typed | undefined = start;
+    let entry: Entered;
     do {
       const fields: Record<keyof Typed, Entry> = {
-        amount: this.numbers.line({ placeholder: text('Amount'), value: typed.amount }, BALANCE),
-        comment: { placeholder: text('Comment'), value: typed.comment },
+        amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: lacksAmount },
+        comment: { placeholder: text('Comment'), value: typed.comment, check: lacksComment },
       };
       typed = await this.util.fill(header, fields, confirm, message?.());
-    } while (typed && !(await succeeds(this.check(typed).then(send))));
-    if (typed) void this.util.presentToast('Saved', 'done');
-  }
-
-  private async check(typed: Typed): Promise<Entered> {
-    const { number } = this.numbers.take(typed.amount, BALANCE);
-    if (number === undefined) return this.refuse('Amount should not be empty');
-    return { available_credits: round(number), comment: typed.comment.trim() };
-  }
-
-  private async refuse(reason: string): Promise<never> {
-    await this.util.presentToast(reason);
-    throw new ReportedError();
+      if (!typed) return;
+      entry = { available_credits: round(this.numbers.take(typed.amount, kind).number!), comment: typed.comment.trim() };
+    } while (!(await succeeds(send(entry))));
+    void this.util.presentToast('Saved', 'done');
   }
 
   define = guard((ledger_type: LedgerType) =>
@@ -194,7 +195,6 @@ export default class AccountBookPage {
       { amount: String(stored().available_credits), comment: t('Manual Entry') },
       'Update',
       async (entry) => {
-        if (!entry.comment) await this.refuse('Please enter comment');
         try {
           const { updated_at } = stored();
           this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type, updated_at }, ledger_id!)]);
@@ -207,7 +207,7 @@ export default class AccountBookPage {
         }
         void this.movements.refresh();
       },
-      () => message,
+      { needsComment: true, message: () => message },
     );
   });
 
@@ -218,11 +218,11 @@ export default class AccountBookPage {
       { amount: '', comment: transaction_channel.replaceAll('_', ' ') },
       'Update',
       async ({ available_credits: amount, comment }) => {
-        if (amount <= 0) await this.refuse('Please enter an amount above 0');
         const [from_ledger_id, to_ledger_id] = [from.ledger_id!, to.ledger_id!];
         this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
         void this.movements.refresh();
       },
+      { kind: MOVED },
     ),
   );
 

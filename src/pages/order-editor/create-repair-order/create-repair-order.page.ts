@@ -10,6 +10,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { guard, succeeds } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -181,6 +182,8 @@ export default class CreateRepairOrderPage {
   };
 
   constructor() {
+    // a new order is kept for its next visit, and needs no question
+    askBeforeLeaving(async () => !this.form.order || !this.form.isEdited || this.util.confirmLoss());
     if (this.form.customer) void this.prepare();
   }
 
@@ -191,12 +194,7 @@ export default class CreateRepairOrderPage {
     if (this.entered && this.form.customer) void this.refreshVehicle();
     this.entered = true;
   }
-  ionViewDidEnter(): void {
-    // a new order is kept for its next visit, and needs no question
-    if (this.form.order) this.navigation.mayLeave = async () => !this.form.isEdited || this.util.confirmLoss();
-  }
   ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
     this.draft?.pageLeaves();
   }
   private async refreshVehicle(): Promise<void> {
@@ -347,7 +345,7 @@ export default class CreateRepairOrderPage {
     this.note(order);
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
     this.draft?.end();
-    this.navigation.mayLeave = undefined;
+    this.navigation.forgetQuestion();
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });
   }

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -92,13 +92,15 @@ export default class MyVendorsPage {
     );
   });
 
-  /** Adds a vendor for a purchase under way. What lacks a name or couldn't be stored is offered again, as it was typed. */
+  /** Adds a vendor for a purchase under way. What couldn't be stored is offered again, as it was typed. */
   private readonly addQuickly = guard(async () => {
+    const country = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
+    const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor Name should not be empty'));
     let typed: Quick | undefined = {};
     do {
       const fields: Record<keyof Quick, Entry> = {
-        vendor_name: { placeholder: text('name*'), value: typed.vendor_name },
-        phone: { placeholder: text('Phone'), value: typed.phone },
+        vendor_name: { placeholder: text('name*'), value: typed.vendor_name, check: lacksName },
+        phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldFault(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
         tax_number: { placeholder: text('Tax No.'), value: typed.tax_number },
         address: { placeholder: text('Address'), value: typed.address },
@@ -114,15 +116,6 @@ export default class MyVendorsPage {
   });
 
   private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {
-    if (!vendor_name.trim()) {
-      await this.util.presentToast('Vendor Name should not be empty');
-      throw new ReportedError();
-    }
-    const fault = typed.phone && worldFault(typed.phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
-    if (fault) {
-      await this.util.presentToast(fault);
-      throw new ReportedError();
-    }
     const given = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
     await this.backend.createGarageVendor({ ...given, vendor_name: vendor_name.trim(), garage_id: this.garageId });
   }

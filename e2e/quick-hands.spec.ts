@@ -1,0 +1,57 @@
+import { expect, openAs, people, press, test } from './support/test';
+
+// pages and dialogs slide, as they do for most people: who knows the way doesn't wait for them
+test.use({ contextOptions: { reducedMotion: 'no-preference' } });
+
+test('a page opens once, and takes what is typed while it slides in', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  const button = page.locator('button').filter({ hasText: 'Work in progress', visible: true });
+  // a page has entered once it has slid in
+  const begun = button.evaluate(
+    () =>
+      new Promise((tell) =>
+        addEventListener('ionViewDidEnter', () => tell((document.activeElement as HTMLInputElement).placeholder), {
+          capture: true,
+          once: true,
+        }),
+      ),
+  );
+  await button.focus();
+  await page.keyboard.press('Enter');
+  await page.waitForURL(/repair-order/);
+  await page.keyboard.press('Enter');
+  expect(await begun).toBe('Customer name/Phone/Reg No.');
+  await press(page, 'Back');
+  await expect(button).toBeVisible();
+});
+
+test('Back twice leaves no changed order without a question', async ({ page }) => {
+  await openAs(page);
+  await page.getByText('Work to be started').click();
+  await page.locator('app-order-card .vm-number').first().click();
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await page.getByPlaceholder('What should be done next').fill('Change the tyres');
+  await press(page, 'Edit vehicle');
+  await page.waitForURL(/customer-vehicles/);
+  await page.goBack();
+  await page.waitForURL(/create-repair-order/);
+  await page.goBack();
+  await expect(page.getByText('Changes not saved')).toBeVisible();
+});
+
+test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  await press(page, 'Add Vendor');
+  await page.locator('ion-modal').getByLabel('Vendor Name').fill('Acme Spares');
+  // as Back, Escape and a click beside it do
+  const closedAgain = page.evaluate(
+    () =>
+      new Promise((done) =>
+        addEventListener('ionModalWillDismiss', ({ target }) => void (target as HTMLIonModalElement).dismiss().then(done), { once: true }),
+      ),
+  );
+  await press(page, 'Save Vendor');
+  await closedAgain;
+  await expect(page.getByText('Acme Spares')).toBeVisible();
+});
