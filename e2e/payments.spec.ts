@@ -110,10 +110,10 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   const day = page.getByLabel('Payment Date').filter({ visible: true });
   // Safari tells of a changed date only when the field was left
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
-  // one that is refused leaves none of the days behind that it went through
+  // one that is refused leaves none of the days behind that it went through, and stores nothing
   const today = await day.inputValue();
   await day.pressSequentially('03032099');
-  await day.blur();
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Not after')).toBeVisible();
   await expect(day).toHaveValue(today);
   // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202

@@ -1,5 +1,6 @@
 import { afterRenderEffect, booleanAttribute, Component, computed, ElementRef, input, output, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { dayStart, localDay, localTime } from '#core/words/dates';
 import { t } from '#core/words/translation';
 
@@ -7,11 +8,16 @@ import { t } from '#core/words/translation';
 const FIRST = '1900-01-01T00:00';
 const LAST = '9999-12-31T23:59';
 
-/** The tap that left a field counts for nothing: "Save" would store the former day before anybody read why theirs was refused. */
+/**
+ * The tap that left a field counts for nothing, nor does the second one of a double: "Save" would store the former day before anybody read
+ * why theirs was refused.
+ */
 function ignoreTap(): void {
   const stop = (event: Event) => {
     for (const type of EVENTS) removeEventListener(type, stop, true);
-    if (event.type === 'click') event.stopPropagation();
+    if (event.type !== 'click') return;
+    event.stopPropagation();
+    ignoreSecondTap();
   };
   const EVENTS = ['click', 'pointerdown', 'keydown'];
   for (const type of EVENTS) addEventListener(type, stop, true);
