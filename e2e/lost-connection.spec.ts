@@ -108,6 +108,7 @@ test('a dialog whose code failed opens once there is a connection, over what was
   connection.isLost = false;
   await make.click();
   await page.locator('ion-modal').getByText('Hyundai').click();
+  await expect(page.locator('ion-modal').getByText('i20 Petrol')).toBeVisible();
   await press(page, 'Close');
   await expect(make).toContainText('Hyundai');
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
