@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { t } from '#core/words/translation';
+import { ignoreSecondTap } from './second-tap';
 
 /** Desktop windows may be narrow, too. In a wide one, what a phone shows as a sheet opens at its button. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
@@ -39,8 +40,9 @@ function newWindow(address = ''): Window | null {
   return opened;
 }
 
-/** Tells whether it opened. */
+/** Tells whether it opened. The second tap of a double opens no other one. */
 function openWindow(address: string, waiting?: Window): boolean {
+  ignoreSecondTap();
   if (waiting && !waiting.closed) {
     // seen until the document is there, and for good when the browser saves the file in place of showing it
     waiting.document.body.textContent = t('Once the file is saved, you can close this window.');
