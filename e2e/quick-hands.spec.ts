@@ -40,6 +40,29 @@ test('Back twice leaves no changed order without a question', async ({ page }) =
   await expect(page.getByText('Changes not saved')).toBeVisible();
 });
 
+test('Back pressed on and on asks once, and the answer counts', async ({ page }) => {
+  await openAs(page, people.nandini);
+  await page.getByText('Inspections', { exact: true }).click();
+  await page.getByText('Waiting for approval').first().click();
+  await page.getByRole('button', { name: 'View Inspection' }).first().click();
+  await press(page, 'Edit');
+  const light = page.locator('app-checkpoint-row').first().getByRole('button', { pressed: false });
+  await light.first().click();
+  const question = page.getByText('Are you sure you want to continue?');
+  await page.goBack();
+  await expect(question).toBeVisible();
+  // Back closes what it asked
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await page.evaluate(() => {
+    history.back();
+    history.back();
+  });
+  await press(page, 'Yes');
+  await expect(question).toHaveCount(0);
+  await expect(page.getByText('Work in progress')).toBeVisible();
+});
+
 test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   await press(page, 'Add Vendor');

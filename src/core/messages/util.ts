@@ -128,12 +128,12 @@ export class UtilService {
     await answerTo(alert);
   }
 
-  /** A tap beside it cancels, unless "no" is an answer of its own. */
+  /** Back and a tap beside it cancel, unless "no" is an answer of its own. Where something would be lost, it never is. */
   async confirm(header: string, message: string, confirm: string, cancel = 'Cancel', destructive = false): Promise<boolean> {
     const alert = await (
       await this.alerts()
     ).create({
-      backdropDismiss: cancel === 'Cancel',
+      backdropDismiss: cancel === 'Cancel' || destructive,
       header: t(header),
       message: t(message),
       buttons: [

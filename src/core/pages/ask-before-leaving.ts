@@ -2,11 +2,18 @@ import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavigationService } from './navigation';
 
+/** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
+function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
+  let answer: Promise<boolean> | undefined;
+  return () => (answer ??= ask().finally(() => (answer = undefined)));
+}
+
 /**
  * For a page that holds what isn't stored: asked before anybody goes back from it, as long as it is shown, or closes it as a dialog
  * without a result. Must be called where it is built.
  */
-export function askBeforeLeaving(mayLeave: () => Promise<boolean>): void {
+export function askBeforeLeaving(ask: () => Promise<boolean>): void {
+  const mayLeave = askedOnce(ask);
   const dialog = inject(IonModalToken, { optional: true });
   if (dialog) {
     // whoever presses Back or beside it while it slides out closes it once more
