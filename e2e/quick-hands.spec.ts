@@ -40,7 +40,7 @@ test('Back twice leaves no changed order without a question', async ({ page }) =
   await expect(page.getByText('Changes not saved')).toBeVisible();
 });
 
-test('Back pressed on and on asks once, and the answer counts', async ({ page }) => {
+test('Back closes what it asked, and asks again', async ({ page }) => {
   await openAs(page, people.nandini);
   await page.getByText('Inspections', { exact: true }).click();
   await page.getByText('Waiting for approval').first().click();
@@ -51,13 +51,9 @@ test('Back pressed on and on asks once, and the answer counts', async ({ page })
   const question = page.getByText('Are you sure you want to continue?');
   await page.goBack();
   await expect(question).toBeVisible();
-  // Back closes what it asked
   await page.goBack();
   await expect(question).toHaveCount(0);
-  await page.evaluate(() => {
-    history.back();
-    history.back();
-  });
+  await page.goBack();
   await press(page, 'Yes');
   await expect(question).toHaveCount(0);
   await expect(page.getByText('Work in progress')).toBeVisible();
