@@ -56,7 +56,7 @@ test('Back closes what it asked, and asks again', async ({ page }) => {
   await page.goBack();
   await press(page, 'Yes');
   await expect(question).toHaveCount(0);
-  await expect(page.getByText('Work in progress')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'View Inspection' }).first()).toBeVisible();
 });
 
 test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {

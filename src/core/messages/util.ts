@@ -61,8 +61,10 @@ const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
 
 /** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
 async function answerTo<T>(alert: HTMLIonAlertElement) {
+  // Back may close it while it still comes
+  const answered = alert.onWillDismiss<T>();
   await presentQuestion(alert, LOSSES);
-  const answer = await alert.onWillDismiss<T>();
+  const answer = await answered;
   if (document.querySelector('ion-modal')) await alert.onDidDismiss();
   return answer;
 }
