@@ -21,10 +21,11 @@ const PATIENCE = 20;
 
 let isLeaving = false;
 /** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
-async function leaveByArrow(navigation: NavigationService, address: string): Promise<void> {
+async function leaveByArrow(navigation: NavigationService): Promise<void> {
   if (isLeaving) return;
   isLeaving = true;
-  const isThere = () => location.pathname === address;
+  const { pathname } = navigation;
+  const isThere = () => location.pathname === pathname;
   for (let tries = 0; !tries || (tries < PATIENCE && !isThere()); tries++) await historyIsRight();
   // the router is about to look where that led, and drops what was begun before
   await new Promise((next) => setTimeout(next));
@@ -47,8 +48,7 @@ const closeDialogFirst = oncePerNavigation(() => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
   navigation.popping = false;
-  const router = inject(Router);
-  const { trigger, previousNavigation: left } = router.currentNavigation() ?? {};
+  const { trigger, previousNavigation: left } = inject(Router).currentNavigation() ?? {};
   if (trigger !== 'popstate') return true;
   if (!popping && isPageCovered()) {
     void historyIsRight().then(closeTopDialog);
@@ -56,7 +56,7 @@ const closeDialogFirst = oncePerNavigation(() => {
   }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
   if (isFirst) {
-    void leaveByArrow(navigation, router.url.split('?')[0]!);
+    void leaveByArrow(navigation);
     return false;
   }
   return navigation.mayLeave?.() ?? true;

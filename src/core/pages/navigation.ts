@@ -78,7 +78,12 @@ export class NavigationService {
     return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
   }
 
-  /** What the page that stands asks. The browser may be at another one already. */
+  /** The address of the page that stands. The browser may be at another one already. */
+  get pathname(): string {
+    return this.router.url.split('?')[0]!;
+  }
+
+  /** What the page that stands asks. */
   get mayLeave(): (() => Promise<boolean>) | undefined {
     return this.questions.get(this.pathname);
   }
@@ -86,10 +91,6 @@ export class NavigationService {
   /** The page that stands asks nothing any more. */
   forgetQuestion(): void {
     this.questions.delete(this.pathname);
-  }
-
-  private get pathname(): string {
-    return this.router.url.split('?')[0]!;
   }
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
