@@ -27,13 +27,31 @@ async function rowsOf({ csv_link = '' }: Report): Promise<string[][]> {
   const lines = body.replace('\uFEFF', '').trim().split('\r\n');
   return lines.map((line) => line.split(',').map((cell) => cell.replaceAll('"', '')));
 }
+/** Whether something came into the small sample's stock depends on the hour. */
+async function stockIn(): Promise<void> {
+  const garage_id = 1;
+  const { garage_vendor_id: vendor_id } = (await send('POST oms/garage_vendor', { garage_id, vendor_name: 'Wheel House' })).body;
+  const { part_id } = (await send('POST oms/part', { garage_id, part_name: 'Tow bar', mrp: 150, purchase_price: 100 })).body;
+  const purchase_items = [{ part_id, purchase_quantity: 1, purchase_price: 118, mrp_per_quantity: 150, tax_value: 18 }];
+  const bill = {
+    payment_amount: 118,
+    tax_amount: 18,
+    paid_amount: 0,
+    payment_mode: 'CASH',
+    purchase_date: new Date().toISOString().slice(0, 19),
+  };
+  expect((await send('POST oms/stock_purchase/v1', { garage_id, vendor_id, purchase_items, ...bill })).status).toBe(200);
+}
+await stockIn();
+
 const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
 
 test('every report is made, a little later, with the rows of its period', async () => {
   // a day of the garage: in its first hours it is still yesterday in UTC
   const dayBefore = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const [from, to] = [dayBefore(90), dayBefore(0)];
-  const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1&statuses=COMPLETED'))
+    .body.orders;
   const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
   const empty: string[] = [];
   for (const [type, way] of Object.entries<Way>(REPORTS)) {

@@ -22,6 +22,11 @@ const work = async () => {
 };
 
 test('an item is assigned, worked on with one running clock, and done', async () => {
+  // what was done on another day doesn't count today
+  const summary = `GET oms/activity_log/current_activity_summary?garage_id=1&user_ids=${user_id}`;
+  const today = async () => (await asWorker<CurrentActivitySummary[]>(summary)).body;
+  const before = await today();
+  expect(before).toMatchObject([{ user_id }]);
   expect((await work()).assigned_to).toBeNull();
   const item = { item_id, item_type: 'SERVICE', user_ids: [user_id], hours: 2, comment: 'Careful', note: '' };
   await asOwner('POST oms/assignment/v2', { order_id, garage_id: 1, order_servicing_detail_request: [item] });
@@ -48,10 +53,7 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect(groups).toMatchObject([{ service_id: item_id, total_time: 90, user_id: String(user_id) }]);
 
   await asWorker(`PUT oms/activity_log/${next.id}`, { user_id, is_active: false, log_out: true, end_time: '2026-01-05T08:00:00' });
-  const { body: summary } = await asWorker<CurrentActivitySummary[]>(
-    `GET oms/activity_log/current_activity_summary?garage_id=1&user_ids=${user_id}`,
-  );
-  expect(summary).toEqual([{ user_id, time_spent_today: '0:00' }]);
+  expect(await today()).toEqual(before);
 });
 
 test('work begins now, however far ahead the clock of the device is', async () => {
