@@ -1,6 +1,6 @@
 import { afterNextRender, Directive, ElementRef, inject, output } from '@angular/core';
 import { isHandheld } from '#core/screen/device';
-import { beginIn } from './begin-in';
+import { beginIn } from '#core/screen/begin-in';
 
 /** What is typed in, and what opens a choice that the form needs. */
 const INPUTS = 'input:not([type="checkbox"], [type="radio"], [type="search"], [readonly], :disabled)';

@@ -1,6 +1,6 @@
 import { afterNextRender, Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { t } from '#core/words/translation';
-import { beginIn } from './begin-in';
+import { beginIn } from '#core/screen/begin-in';
 import { takeOnlyHit } from './only-hit';
 
 /** How each search field looks and works, and what screen readers call it: Ionic's own names are English. */

@@ -1,6 +1,7 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/angular';
+import { beginIn } from '#core/screen/begin-in';
 import { idle } from '#core/screen/idle';
 import { fetchCode, mayStartAnew } from './missing-file';
 import { GIVEN, type PageRef } from './navigation';
@@ -18,6 +19,14 @@ export const dialog = <In extends object, Out>(
   load,
   look,
 });
+
+const FIELDS = 'input:not([type="checkbox"], [type="radio"], [readonly], :disabled), textarea:not([readonly], :disabled)';
+
+/** A search begins by itself, and not where something is sought already. */
+function firstField(dialog: HTMLElement): HTMLElement | undefined {
+  const first = [...dialog.querySelectorAll<HTMLElement>(FIELDS)].find((field) => field.checkVisibility());
+  return first?.matches('[type="search"]') ? undefined : first;
+}
 
 /**
  * A dialog may also miss a file that its own code asks for, or belong to a former version of the app: only a new start brings these. The
@@ -47,6 +56,7 @@ export class DialogService {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
     const { default: component } = await fetchCode(load).catch(startPageAnew);
     const modal = await this.modals.create({ ...look, component, injector });
+    beginIn(modal, () => firstField(modal));
     await modal.present();
     const { data } = await modal.onWillDismiss<Out>();
     // its opener may close too, and two that go at once leave the page hidden from screen readers

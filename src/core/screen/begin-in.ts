@@ -1,4 +1,4 @@
-import { isHandheld } from '#core/screen/device';
+import { isHandheld } from './device';
 
 const TYPED_IN = 'input, textarea, [contenteditable]';
 
