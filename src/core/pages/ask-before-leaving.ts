@@ -1,5 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { UtilService } from '#core/messages/util';
 import { NavigationService } from './navigation';
 
 /** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
@@ -25,4 +26,15 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const { pathname } = location;
   questions.set(pathname, mayLeave);
   inject(DestroyRef).onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
+}
+
+/**
+ * For a dialog with a small form: asks before what was changed there is lost. `form` reads all that can be changed. What closes it once it is
+ * stored gives a result.
+ */
+export function askBeforeLosing(form: () => unknown): void {
+  const util = inject(UtilService);
+  const now = () => JSON.stringify(form());
+  const untouched = now();
+  askBeforeLeaving(async () => now() === untouched || util.confirmLoss());
 }

@@ -3,6 +3,7 @@ import { FormsModule, NgModel } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { AnalyticsService } from '#core/pages/analytics';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -28,7 +29,7 @@ import type { Manufacturers } from '../select-manufacturer/manufacturers';
   `,
 })
 export default class AddManufacturerDialog {
-  readonly page = pageRef<{ manufacturers: Manufacturers }>();
+  readonly page = pageRef<{ manufacturers: Manufacturers }, true>();
   readonly t = t;
 
   readonly name = signal('');
@@ -36,11 +37,12 @@ export default class AddManufacturerDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('AddManufacturerComponent');
+    askBeforeLosing(this.name);
   }
 
   add = guard(async () => {
     if (!this.name().trim()) return this.field().control.markAsTouched();
     await this.page.params.manufacturers!.create(this.name());
-    this.page.close();
+    this.page.close(true);
   });
 }

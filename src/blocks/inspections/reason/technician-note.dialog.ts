@@ -1,14 +1,13 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 
 /** What the technicians should know about a service. */
@@ -37,11 +36,9 @@ import { HeaderComponent } from '#shared/header.component';
 export default class TechnicianNoteDialog {
   readonly page = pageRef<{ comment?: string }, { comment: string }>();
   readonly t = t;
-  private readonly former = this.page.params.comment ?? '';
-  readonly comment = signal(this.former);
+  readonly comment = signal(this.page.params.comment ?? '');
 
   constructor() {
-    const util = inject(UtilService);
-    askBeforeLeaving(async () => this.comment() === this.former || util.confirmLoss());
+    askBeforeLosing(this.comment);
   }
 }

@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -104,6 +105,7 @@ export default class InsuranceProviderDialog {
   readonly insurerAddress = insurerAddress;
 
   constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
     if (this.page.params.insurer) this.edited.refresh();
   }
 

@@ -5,6 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -44,6 +45,10 @@ export default class PaymentMethodDialog {
   readonly name = signal(this.stored?.method_name ?? '');
   readonly active = signal(this.stored?.active ?? true);
 
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.active()]);
+  }
+
   rename(name: string): void {
     this.name.set(name);
     if (name.length > LONGEST) void this.util.presentToast(TOO_LONG);
@@ -56,8 +61,8 @@ export default class PaymentMethodDialog {
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
     if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;
     if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));
-    await this.payments.updatePaymentMethod({ ...method, updated_at: this.stored.updated_at }, this.stored.method_id!);
+    const updated = await this.payments.updatePaymentMethod({ ...method, updated_at: this.stored.updated_at }, this.stored.method_id!);
     void this.util.presentToast('Update Successfully', 'done');
-    this.page.close();
+    this.page.close(updated);
   });
 }

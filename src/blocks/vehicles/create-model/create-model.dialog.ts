@@ -8,6 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -65,6 +66,10 @@ export default class CreateModelDialog {
   readonly sourceBrand = signal<VehicleBrand | undefined>(undefined);
   readonly source = signal<VehicleModel | undefined>(undefined);
 
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.fuel(), this.classId(), this.source()?.model_id]);
+  }
+
   chooseBrand = guard(async () => {
     const brand = await this.dialogs.open(brandPicker, { selectedId: this.sourceBrand()?.brand_id });
     if (!brand || brand.brand_id === this.sourceBrand()?.brand_id) return;
@@ -84,10 +89,7 @@ export default class CreateModelDialog {
     if (!this.name().trim()) return this.util.presentToast('Model name should not be empty');
     if (this.isLinked() && !source) return this.util.presentToast('Please select brand and model');
     if (this.hasFuel && !this.fuel()) return this.util.presentToast('Please select fuel type');
-    if (this.edited) {
-      await this.update(this.edited);
-      return this.page.close();
-    }
+    if (this.edited) return this.page.close(await this.update(this.edited));
     const created = await this.create(source);
     if (source && this.copiesServices) this.copyServices(created, source);
     this.page.close(created);
@@ -109,14 +111,16 @@ export default class CreateModelDialog {
     return created!;
   }
 
-  private async update({ display_name, ...model }: VehicleModel): Promise<void> {
-    await this.vehicles.updateModelByModelId(model.model_id, {
+  private async update({ display_name, ...model }: VehicleModel): Promise<VehicleModel> {
+    const changed = {
       ...model,
       model_name: this.name().trim(),
       fuel_type: this.fuel(),
       garage_id: this.garage.garage_id,
       vehicle_class_id: this.classId(),
-    });
+    };
+    await this.vehicles.updateModelByModelId(model.model_id, changed);
+    return changed;
   }
 
   private copyServices({ model_id, model_name }: VehicleModel, source: VehicleModel): void {

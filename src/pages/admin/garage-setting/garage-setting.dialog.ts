@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -46,14 +47,20 @@ const SETTINGS = {
 })
 export default class GarageSettingDialog {
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ of: keyof typeof SETTINGS }>();
+  readonly page = pageRef<{ of: keyof typeof SETTINGS }, true>();
   readonly t = t;
   readonly saveText = text('Save configurations');
   readonly heading = SETTINGS[this.page.params.of!].heading;
   readonly settings = SETTINGS[this.page.params.of!].settings;
 
+  private readonly form = viewChild.required(PropertyFormComponent);
+
+  constructor() {
+    askBeforeLeaving(() => this.form().mayLeave());
+  }
+
   leave(): void {
-    this.page.close();
+    this.page.close(true);
     void this.util.presentToast('Configuration updated successfully', 'done');
   }
 }

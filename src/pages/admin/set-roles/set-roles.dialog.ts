@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { openLink } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
@@ -44,6 +45,7 @@ export default class SetRolesDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('SetRolesPage');
+    askBeforeLosing(() => inStoredOrder(this.held()));
   }
 
   isLocked = (role: string) => isLocked(this.held(), role);

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -65,6 +66,10 @@ export default class CreateBookingTimeDialog {
   readonly day = this.page.params.day!;
   readonly slot = this.page.params.slot;
   readonly form = signal(this.slot ? toSlotForm(this.slot) : newSlot());
+
+  constructor() {
+    askBeforeLosing(this.form);
+  }
 
   set(changes: Partial<SlotForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -45,6 +46,10 @@ export default class CreateGlobalTaxCatDialog {
   readonly active = signal(this.category?.active ?? true);
   readonly TAX = TAX;
   readonly percent = signal('');
+
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.active(), this.percent()]);
+  }
 
   save = guard(async () => {
     const tax_name = this.name().trim();

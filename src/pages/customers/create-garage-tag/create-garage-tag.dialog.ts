@@ -7,6 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -81,6 +82,10 @@ export default class CreateGarageTagDialog {
   readonly name = signal(this.page.params.tag?.tag_name ?? '');
   readonly type = signal(this.page.params.isCustomerTag ? 'CUSTOMER' : this.page.params.tag?.tag_type);
   readonly colour = signal(offeredColour(this.page.params.tag?.tag_color));
+
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.type(), this.colour()]);
+  }
 
   save = guard(async () => {
     if (!this.name().trim()) return this.util.presentToast('Please select tag name');

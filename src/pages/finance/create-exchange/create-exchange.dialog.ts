@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -28,7 +29,7 @@ export default class CreateExchangeDialog {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<{ selectedData?: CurrencyExchange }>();
+  readonly page = pageRef<{ selectedData?: CurrencyExchange }, true>();
   readonly t = t;
   readonly formatExchange = formatExchange;
 
@@ -38,6 +39,10 @@ export default class CreateExchangeDialog {
   readonly currency = signal<Pick<Currency, 'currency_code' | 'currency_symbol'> | undefined>(this.stored);
   readonly value = signal<Amount>(this.stored?.exchange_value);
   readonly rate = computed(() => toNumber(this.value()));
+
+  constructor() {
+    askBeforeLosing(() => [this.currency()?.currency_code, this.rate()]);
+  }
 
   choose = guard(async () => {
     const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.own);
@@ -60,7 +65,7 @@ export default class CreateExchangeDialog {
     await (this.stored
       ? this.inventory.updateCurrencyExchange({ ...exchange, updated_at: this.stored.updated_at }, this.stored.exchange_id!)
       : this.inventory.createCurrencyExchange(exchange, garage_id));
-    this.page.close();
+    this.page.close(true);
     void this.util.presentToast('Saved', 'done');
   });
 }

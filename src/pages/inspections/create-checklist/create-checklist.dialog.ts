@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -45,18 +46,22 @@ const KINDS: { kind: ChecklistType; label: string }[] = [
 export default class CreateChecklistDialog {
   private readonly backend = inject(ChecklistService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef();
+  readonly page = pageRef<object, true>();
   readonly KINDS = KINDS;
   readonly t = t;
 
   readonly name = signal('');
   readonly kind = signal<ChecklistType | undefined>(undefined);
 
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.kind()]);
+  }
+
   create = guard(async () => {
     const check_list_type_enum = this.kind();
     if (!this.name() || !check_list_type_enum) return this.util.presentToast('Checklist type or name is empty');
     await this.backend.creatCheckList({ type: this.name(), check_list_type_enum });
-    this.page.close();
+    this.page.close(true);
     await this.util.presentToast('Checklist Created', 'done');
   });
 }

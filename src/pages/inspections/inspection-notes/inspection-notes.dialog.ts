@@ -3,10 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { AnalyticsService } from '#core/pages/analytics';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
@@ -35,13 +34,11 @@ export default class InspectionNotesDialog {
   readonly t = t;
 
   readonly checkpoint = this.page.params.task_name ?? '';
-  private readonly former = this.page.params.already_selected ?? '';
-  readonly note = signal(this.former);
+  readonly note = signal(this.page.params.already_selected ?? '');
   readonly search = (text: string) => this.inspections.searchInspectionNotes(text);
 
   constructor() {
     inject(AnalyticsService).trackView('AddInspectionNotesPage');
-    const util = inject(UtilService);
-    askBeforeLeaving(async () => this.note() === this.former || util.confirmLoss());
+    askBeforeLosing(this.note);
   }
 }

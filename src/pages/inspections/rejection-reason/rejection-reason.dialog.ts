@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -49,6 +50,10 @@ export default class RejectionReasonDialog {
   readonly reason = signal(this.page.params.reason ?? '');
   /** Stored reasons that were offered, with their ids. */
   private readonly known = new Map<string, number>();
+
+  constructor() {
+    askBeforeLosing(this.reason);
+  }
 
   readonly search = async (text: string) => {
     const found = await this.backend.searchRejection(this.garage_id, text);

@@ -8,9 +8,8 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { AnalyticsService } from '#core/pages/analytics';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
-import { changedMembers } from '#core/typed/changed-members';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -102,9 +101,7 @@ export default class LostSalesDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('LostSalesModalPage');
-    const untouched = this.lost();
-    const isTyped = () => Object.keys(changedMembers(this.lost(), untouched)).length > 0;
-    askBeforeLeaving(async () => !isTyped() || this.util.confirmLoss());
+    askBeforeLosing(this.lost);
   }
 
   set(changes: Partial<ReturnType<typeof this.lost>>): void {

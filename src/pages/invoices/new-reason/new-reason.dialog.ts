@@ -5,6 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -51,6 +52,10 @@ export default class NewReasonDialog {
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];
   readonly reason = signal(this.page.params.selectedReason?.reason ?? '');
+
+  constructor() {
+    askBeforeLosing(this.reason);
+  }
 
   save = guard(async () => {
     const reason = this.reason();

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -29,12 +30,16 @@ export default class CreateNewBayDialog {
   private readonly bays = inject(BayService);
   private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<{ bay?: Bay }>();
+  readonly page = pageRef<{ bay?: Bay }, true>();
   readonly former = this.page.params.bay;
   readonly t = t;
 
   readonly name = signal(this.former?.name ?? '');
   readonly isActive = signal(this.former?.status ?? true);
+
+  constructor() {
+    askBeforeLosing(() => [this.name(), this.isActive()]);
+  }
 
   save = guard(async () => {
     const name = this.name().trim();
@@ -42,7 +47,7 @@ export default class CreateNewBayDialog {
     const { former, garage_id } = this;
     const bay = { garage_id, name, status: this.isActive(), busy: former?.busy ?? false };
     await (former ? this.bays.updateBay({ ...bay, updated_at: former.updated_at }, former.bay_id) : this.bays.createBay(bay));
-    this.page.close();
+    this.page.close(true);
     await this.util.presentToast(former ? 'Bay updated successfully' : 'Bay created successfully', 'done');
   });
 }

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -23,7 +24,7 @@ export default class CreateShiftDialog {
   private readonly backend = inject(BayService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<{ shiftinfo?: ShiftMaster }>();
+  readonly page = pageRef<{ shiftinfo?: ShiftMaster }, true>();
   readonly WEEKDAYS = WEEKDAYS;
   readonly shortWeekday = shortWeekday;
   readonly toggleDay = toggleDay;
@@ -31,6 +32,10 @@ export default class CreateShiftDialog {
 
   readonly stored = this.page.params.shiftinfo;
   readonly form = signal(toShiftForm(this.stored));
+
+  constructor() {
+    askBeforeLosing(this.form);
+  }
 
   set(changes: Partial<ShiftForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -43,7 +48,7 @@ export default class CreateShiftDialog {
     await (this.stored
       ? this.backend.updateShiftMaster({ ...master, updated_at: this.stored.updated_at }, this.stored.shift_master_id)
       : this.backend.createShiftMaster(master));
-    this.page.close();
+    this.page.close(true);
     await this.util.presentToast(this.stored ? 'Shift updated successfully' : 'Shift created successfully', 'done');
   });
 }
