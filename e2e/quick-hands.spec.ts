@@ -74,3 +74,17 @@ test('a dialog that was stored asks nothing while it slides out', { tag: '@deskt
   await closedAgain;
   await expect(page.getByText('Acme Spares')).toBeVisible();
 });
+
+test('who closes a dialog and clicks on at once types into the page', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  const search = page.getByRole('searchbox');
+  const { x, y } = (await search.boundingBox())!;
+  await press(page, 'Add Vendor');
+  const closing = page.evaluate(() => new Promise((tell) => addEventListener('ionModalWillDismiss', () => tell(true), { once: true })));
+  await press(page, 'Close');
+  await closing;
+  await page.mouse.click(x + 50, y + 10);
+  await page.keyboard.type('acme');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(search).toHaveValue('acme');
+});

@@ -1,7 +1,9 @@
+import { DIALOGS } from './focus';
+
 const MOMENT = 400;
 /** A finger doesn't come down twice on the same pixel. */
 const NEAR = 24;
-const CLOSING = ['ionModalWillDismiss', 'ionAlertWillDismiss', 'ionActionSheetWillDismiss', 'ionPopoverWillDismiss'];
+const KINDS = ['Modal', 'Alert', 'ActionSheet', 'Popover'];
 
 let last: MouseEvent | undefined;
 let done: { tap: MouseEvent; at: number } | undefined;
@@ -11,18 +13,25 @@ export function ignoreSecondTap(): void {
   done = last && { tap: last, at: performance.now() };
 }
 
+/** Who clicks into a field while a dialog still fades out types there: the dialog would take the cursor back until it has gone. */
+const letGo = ({ target }: Event) => (target as HTMLElement).classList.add('ion-disable-focus-trap');
+const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
+
 /** A second tap on what closes a dialog would press what lies beneath. Keys, and taps elsewhere, aren't held up. */
 export function ignoreSecondTaps(): void {
-  for (const type of CLOSING) addEventListener(type, ignoreSecondTap);
+  for (const kind of KINDS) {
+    addEventListener(`ion${kind}WillDismiss`, ignoreSecondTap);
+    addEventListener(`ion${kind}WillDismiss`, letGo);
+  }
   const guard = (tap: PointerEvent) => {
     // a click without a count comes from a key or from the page itself
     if (!tap.detail) return;
-    // a mouse's clicks are counted; touch screens count each tap as the first
-    const isCounted = tap.detail > 1 || tap.pointerType === 'touch';
     // when it was tapped: a busy phone tells it later
-    const isSecond = isCounted && done && tap.timeStamp - done.at < MOMENT;
+    const isSoon = done && tap.timeStamp - done.at < MOMENT;
     const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < NEAR;
-    if (isSecond && isNear) {
+    // a mouse's clicks are counted, but who waits for a dialog to close clicks again and again; touch screens count each tap as the first
+    const isSecond = tap.detail > 1 || tap.pointerType === 'touch' || isClosing();
+    if (isSoon && isNear && isSecond) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
     } else last = tap;
