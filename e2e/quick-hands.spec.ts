@@ -88,3 +88,23 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(search).toHaveValue('acme');
 });
+
+test('a double click on what opens a menu leaves it open', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  await page.getByText('Work to be started').click();
+  await page.locator('app-order-card .vm-number').first().click();
+  await page.waitForURL(/order-details/);
+  await page.evaluate(() => {
+    let first: MouseEvent;
+    const second = () => {
+      const { clientX, clientY } = first;
+      const click = new MouseEvent('click', { detail: 2, clientX, clientY, bubbles: true, composed: true });
+      document.elementFromPoint(clientX, clientY)!.dispatchEvent(click);
+    };
+    addEventListener('click', (click) => (first = click), { capture: true, once: true });
+    addEventListener('ionActionSheetWillPresent', () => requestAnimationFrame(second), { once: true });
+  });
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await page.waitForURL(/create-repair-order/);
+});

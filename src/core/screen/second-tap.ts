@@ -17,10 +17,13 @@ export function ignoreSecondTap(): void {
 const letGo = ({ target }: Event) => (target as HTMLElement).classList.add('ion-disable-focus-trap');
 const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
 
-/** A second tap on what closes a dialog would press what lies beneath. Keys, and taps elsewhere, aren't held up. */
+/**
+ * A second tap on what closes a dialog would press what lies beneath, and one on what opens a menu would close it again. Keys, and taps
+ * elsewhere, aren't held up.
+ */
 export function ignoreSecondTaps(): void {
   for (const kind of KINDS) {
-    addEventListener(`ion${kind}WillDismiss`, ignoreSecondTap);
+    for (const step of ['WillPresent', 'WillDismiss']) addEventListener(`ion${kind}${step}`, ignoreSecondTap);
     addEventListener(`ion${kind}WillDismiss`, letGo);
   }
   const guard = (tap: PointerEvent) => {
