@@ -7,6 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { storeAndOpen } from '#core/pages/store-and-open';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -27,7 +28,6 @@ const STEPS: readonly { id: Step; title: string }[] = [
   { id: 'parts', title: text('Parts') },
   { id: 'review', title: text('Review (step)') },
 ];
-const DOUBLE_TAP = 300;
 
 /** Brings a delivery into stock, or corrects one. */
 @Component({
@@ -80,16 +80,11 @@ export default class StockInFormPage {
   /** A number, so that steps can be compared. */
   readonly at = () => STEPS.findIndex(({ id }) => id === this.state.step());
 
-  private turned = 0;
-  /** Whether a tap is the second one of a double: it falls on a button of the next step. */
-  private isSecondTap(): boolean {
-    return Date.now() - this.turned < DOUBLE_TAP;
-  }
-
   go = guard(async (step: Step) => {
-    if (this.isSecondTap() || !this.state.isReady()) return;
+    if (!this.state.isReady()) return;
     if (step === 'review' && !(await this.mayReview())) return;
-    this.turned = Date.now();
+    // the second tap of a double would fall on a button of the next step
+    ignoreSecondTap();
     this.state.step.set(step);
     void this.content().scrollToTop();
   });
@@ -112,7 +107,6 @@ export default class StockInFormPage {
   }
 
   save = storeAndOpen(this.next(), async () => {
-    if (this.isSecondTap()) return undefined;
     const { purchase, page } = this.state;
     const openExisting = (row: StockPurchase) => this.openExisting(row);
     if (await this.saving.store({ state: this.state, openExisting })) {
