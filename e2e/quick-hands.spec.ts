@@ -89,22 +89,27 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
   await expect(search).toHaveValue('acme');
 });
 
-test('a double click on what opens a menu leaves it open', { tag: '@desktop' }, async ({ page }) => {
-  await openAs(page);
-  await page.getByText('Work to be started').click();
-  await page.locator('app-order-card .vm-number').first().click();
-  await page.waitForURL(/order-details/);
-  await page.evaluate(() => {
-    let first: MouseEvent;
-    const second = () => {
-      const { clientX, clientY } = first;
-      const click = new MouseEvent('click', { detail: 2, clientX, clientY, bubbles: true, composed: true });
-      document.elementFromPoint(clientX, clientY)!.dispatchEvent(click);
-    };
-    addEventListener('click', (click) => (first = click), { capture: true, once: true });
-    addEventListener('ionActionSheetWillPresent', () => requestAnimationFrame(second), { once: true });
-  });
-  await press(page, 'Options');
-  await press(page, 'Edit Order');
-  await page.waitForURL(/create-repair-order/);
+test('a second tap on what asks a question leaves it open', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/private/inventory-stock-in');
+  const back = page.getByRole('button', { name: 'Back' }).filter({ visible: true });
+  await back.waitFor();
+  const tappedTwice = page.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        let first: PointerEvent;
+        addEventListener('click', (tap) => (first = tap), { capture: true, once: true });
+        const tapAgain = () => {
+          // a busy phone tells it late
+          const second = Object.defineProperty(new PointerEvent('click', first), 'timeStamp', { value: first.timeStamp + 200 });
+          document.elementFromPoint(first.clientX, first.clientY)!.dispatchEvent(second);
+          done();
+        };
+        addEventListener('ionAlertDidPresent', tapAgain, { once: true });
+      }),
+  );
+  await back.tap();
+  await tappedTwice;
+  // it would fade out first
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('alertdialog')).toBeVisible();
 });

@@ -18,8 +18,8 @@ const letGo = ({ target }: Event) => (target as HTMLElement).classList.add('ion-
 const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
 
 /**
- * A second tap on what closes a dialog would press what lies beneath, and one on what opens a menu would close it again. Keys, and taps
- * elsewhere, aren't held up.
+ * A second tap on what opens a dialog would choose an entry of it, or close a question unread; on what closes one, it would press what lies
+ * beneath. Keys, and taps elsewhere, aren't held up.
  */
 export function ignoreSecondTaps(): void {
   for (const kind of KINDS) {
