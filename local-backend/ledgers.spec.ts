@@ -139,10 +139,11 @@ test("the garage's own currency has no rate", async () => {
 });
 
 test('of two people who pay or take back at once, the second one is refused', async () => {
-  const old = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find(
-    ({ amount = 0, paid_amount }) => amount > 100 && !paid_amount,
-  )!;
-  const { expense_id, amount = 0 } = old;
+  const amount = 200;
+  const rent = { expense_head: 'RENT', amount, expense_date: '2024-03-05T10:00:00' };
+  const { expense_id } = (await send<Expense>('POST oms/expense', rent)).body;
+  const stored = async () => (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((one) => one.expense_id === expense_id)!;
+  const old = await stored();
   const settle = async (paid_amount: number, read = old) =>
     (await ask('PUT oms/expense/all', [{ ...read, paid_amount, payment_mode: 'CASH' }], headers)).status;
   const pay = async (paying: number) =>
@@ -151,8 +152,7 @@ test('of two people who pay or take back at once, the second one is refused', as
     (await send<{ amount: number }[]>(`GET oms/outgoing_payment?expense_id=${expense_id}`)).body.map((one) => one.amount);
 
   expect([await settle(60), await settle(40), await settle(80)]).toEqual([200, 412, 412]);
-  const latest = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((one) => one.expense_id === expense_id)!;
-  expect(await settle(40, latest)).toBe(400);
+  expect(await settle(40, await stored())).toBe(400);
   expect(await pay(amount - 59)).toBe(400);
   expect([await pay(-60), await pay(-60)]).toEqual([200, 400]);
   expect((await payments()).sort()).toEqual([-60, 60]);
