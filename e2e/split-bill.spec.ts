@@ -217,15 +217,22 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await press(page, 'Sales Order Return');
   await press(page, 'Create Sales Return');
   const methods = '**/api/oms/payment/method/*';
-  await page.route(methods, (route) => route.abort());
+  let lost = 0;
+  await page.route(methods, (route) => {
+    lost++;
+    return route.abort();
+  });
   await press(page, 'Services');
   await page.locator('ion-modal').getByText('Dent').click();
   await press(page, 'Choose');
   await field(page, 'Return Qty').fill('1');
-  // without the list nobody knows how it was paid, and nothing goes back
+  // each side asked for the list in vain
+  await expect.poll(() => lost).toBe(2);
+  // without it nobody knows how it was paid, and nothing goes back
   await press(page, 'Return');
   await press(page, 'Ok');
   await says(page, 'Check your internet connection');
+  await expect.poll(() => lost).toBe(4);
   await page.unroute(methods);
   faults.splice(0);
   await page.getByRole('button', { name: 'Payment Method (Insurance)' }).click();
