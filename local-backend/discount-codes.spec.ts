@@ -11,7 +11,10 @@ const { ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T = { discount_code_id: number }>(address: string, body: object = {}) =>
   ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
-const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+const person = { display_name: 'Meera', mobile_number: '919000000021', country_phone_code: '91' };
+const { user_id: customer_id } = (await send<{ user_id: number }>('POST customer/customer', person)).body;
+const car = { reg_number: 'KA01ZZ21' };
+const { user_car_id } = (await send<{ user_car_id: number }>(`POST customer/customer/${customer_id}/user_car`, car)).body;
 
 const code = { status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
 const service = (service_number: string, quantity: number) => ({ service_id: 1, service_number, quantity, unit_price: 100 });
@@ -90,7 +93,7 @@ test.each([
   ['switched off', { status: false }],
   ['over', { valid_till: '2024-02-01T00:00:00' }],
   ['of another day', { applicable_days: ['NEVER'] }],
-  ["another customer's", { customer_ids: [customer_id! + 1] }],
+  ["another customer's", { customer_ids: [customer_id + 1] }],
   ['for larger orders', { minimum_order_amount: 1000 }],
 ])('a code that is %s is refused', async (name, limits) => {
   const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...limits, discount_code: name })).body;

@@ -47,7 +47,8 @@ test('what comes back returns to the shelf and its money to the customer, and th
 });
 
 test('nobody has more paid back than is left, and points only as points', async () => {
-  const [{ customer_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const person = { display_name: 'Meera', mobile_number: '919000000021', country_phone_code: '91' };
+  const { user_id: customer_id } = (await send<{ user_id: number }>('POST customer/customer', person)).body;
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 60 };
   const code = { ...cashback, discount_code: 'POINTS', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
   const { discount_code_id } = (await send('POST coupon/discount_code', code)).body;

@@ -6,6 +6,7 @@ import { Refusal } from './engine/errors';
 import { among, where, type Filter, type Filters } from './engine/filters';
 import { search } from './engine/search';
 import { kind, number, texts } from './engine/records';
+import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
 import { isIssued, taken } from './order-stock';
@@ -52,7 +53,7 @@ function sorted(call: Call): StockEntry[] {
   if (!inventory_sort_by) return found(call);
   const direction = sort_isDescending === 'true' ? -1 : 1;
   const rank = ({ running_stock = 0, updated_at, created_at = '' }: StockEntry) =>
-    inventory_sort_by === 'INVENTORY_COUNT' ? running_stock : Date.parse(updated_at ?? created_at);
+    inventory_sort_by === 'INVENTORY_COUNT' ? running_stock : Date.parse(`${updated_at ?? created_at}Z`);
   return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
@@ -135,7 +136,7 @@ export const stock: Requests = {
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),
   'GET oms/stock_outflow/history': list((call) => {
     const { garage_id, part_id } = find(call, part, call.query['part_id']);
-    return call.store.all(movement, { garage_id, part_id }).sort((a, b) => Date.parse(b.created_at!) - Date.parse(a.created_at!));
+    return call.store.all(movement, { garage_id, part_id }).sort((a, b) => hoursBetween(a.created_at!, b.created_at!));
   }, historyEntry),
   'GET oms/stock_outflow/order_history': ofOrder(handovers, ({ query }) => query['order_id']),
   'POST oms/stock': createEntry,

@@ -20,6 +20,9 @@ export function timeAfter(former = ''): string {
   return former < now ? now : dayjs.utc(former).add(1, 'second').format(FORM);
 }
 
+/** Stored times have no zone mark: read without it they would follow the clocks that change where this machine stands. */
+export const hoursBetween = (from: string, to: string) => (Date.parse(`${to}Z`) - Date.parse(`${from}Z`)) / 3600_000;
+
 export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
 
 /** Does something as if it were that time. */

@@ -3,7 +3,7 @@ import { readReview } from '#rules/orders/review';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
-import { localToUtc, utcNow } from '../engine/times';
+import { hoursBetween, localToUtc, utcNow } from '../engine/times';
 import { awaitsOrder, endOf } from '../contracts';
 import { feedbackRequest } from '../engagement';
 import { inspectionView } from '../inspections';
@@ -93,7 +93,7 @@ const technicians: Maker = (asked) => {
     .sort(inOrderOf('start_time'))
     .map(({ user_name, order_id, type, start_time, end_time }) => {
       // whoever is still at work has worked until now
-      const hours = round((Date.parse(end_time ?? utcNow()) - Date.parse(start_time!)) / 3_600_000);
+      const hours = round(hoursBetween(start_time!, end_time ?? utcNow()));
       return [
         asked.day(start_time),
         user_name,

@@ -2,6 +2,7 @@ import { lineAmounts } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
 import { category } from '../catalogue';
 import { garage } from '../engine/accounts';
+import { hoursBetween } from '../engine/times';
 import { sum } from '../money';
 import { part, service } from '../records/catalogue';
 import { billedAt, invoicesOf } from '../records/invoices';
@@ -199,7 +200,7 @@ const ageing: Maker = (asked) => {
   const rows = asked.all(stockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {
     const stock = round(running_stock - (later.get(part_id) ?? 0), 3);
     const came = arrivals.get(part_id);
-    const days = came && Math.floor((Date.parse(asked.until()) - Date.parse(came)) / 86_400_000);
+    const days = came && Math.floor(hoursBetween(came, asked.until()) / 24);
     return [...named(asked, part_id), rack_id, stock, round(stock * (partOf(asked, part_id)?.purchase_price ?? 0)), asked.day(came), days];
   });
   return table('Part number, Part name, Rack, Stock, Value, Last arrival, Days since', rows, 'Stock, Value');

@@ -1,17 +1,17 @@
 import { weekdayOf } from '#rules/appointments/working-days';
 import { garageOf, type Call } from '../engine/call';
-import { at, later, utcNow, utcToLocal } from '../engine/times';
+import { at, hoursBetween, later, utcNow, utcToLocal } from '../engine/times';
 
 /** Something that happened. */
 export type Event = [time: string, work: () => unknown];
 /** Lets everything happen again, each at its time. */
 export function play(events: Event[]): void {
-  for (const [time, work] of events.toSorted(([a], [b]) => Date.parse(a) - Date.parse(b))) at(time, work);
+  for (const [time, work] of events.toSorted(([a], [b]) => hoursBetween(b, a))) at(time, work);
 }
 
 const [OPENS, CLOSES] = ['09:05:00', '18:20:00'];
 const sooner = (time: string, other: string) => (time < other ? time : other);
-const between = (from: string, to: string, share: number) => later(from, (share * (Date.parse(to) - Date.parse(from))) / 3600_000);
+const between = (from: string, to: string, share: number) => later(from, share * hoursBetween(from, to));
 
 /** When a garage works, by its own clock. Days are written "2026-01-31". */
 export function workingHours(call: Call) {
@@ -19,7 +19,7 @@ export function workingHours(call: Call) {
   const dayOff = country_code === 'SA' ? 'FRIDAY' : 'SUNDAY';
   const now = utcNow();
   // neither country changes its clocks
-  const ahead = (Date.parse(utcToLocal(now, time_zone!)) - Date.parse(now)) / 3600_000;
+  const ahead = hoursBetween(now, utcToLocal(now, time_zone!));
   const dayOf = (time: string) => later(time, ahead).slice(0, 10);
   const today = dayOf(now);
   const clock = (day: string, time: string) => later(`${day}T${time}`, -ahead);
@@ -33,7 +33,7 @@ export function workingHours(call: Call) {
   const days = [{ day: today, from: sooner(clock(today, OPENS), between(midnight, now, 0.5)), to: sooner(clock(today, CLOSES), now) }];
   return {
     /** How much of today's work is over. */
-    gone: (Date.parse(days[0]!.to) - Date.parse(days[0]!.from)) / (Date.parse(clock(today, CLOSES)) - Date.parse(clock(today, OPENS))),
+    gone: hoursBetween(days[0]!.from, days[0]!.to) / hoursBetween(clock(today, OPENS), clock(today, CLOSES)),
     /** The time so many working days ago: 0.5 is the middle of what was today, 1.5 that of the working day before. */
     ago: (count: number) => {
       while (days.length <= count) {
