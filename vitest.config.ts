@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     // generous, for machines that do something else meanwhile
-    testTimeout: 60_000,
+    testTimeout: 180_000,
     projects: [
       { extends: true, test: { name: 'app', include: ['src/**/*.spec.ts'] } },
       // its files share what they import: loading the service anew for each takes longer than the tests

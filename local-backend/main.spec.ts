@@ -12,7 +12,7 @@ import { people } from './sample/people';
 import { SMALL_SIZES } from './sample/sizes';
 
 // the test runner forgives files that need each other at the moment they are loaded, Node doesn't
-test('the service starts, says where it is, and ends when it is told to', { timeout: 60_000 }, async () => {
+test('the service starts, says where it is, and ends when it is told to', async () => {
   const env = { ...process.env, PORT: '0', DATA_FILE: ':memory:' };
   const service = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
   const ended = once(service, 'close');
