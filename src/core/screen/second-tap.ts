@@ -17,6 +17,15 @@ export function ignoreSecondTap(): void {
 const letGo = ({ target }: Event) => (target as HTMLElement).classList.add('ion-disable-focus-trap');
 const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
 
+function isSecond(tap: MouseEvent): boolean {
+  // when it was tapped: a busy phone tells it later
+  const isSoon = done && tap.timeStamp - done.at < MOMENT;
+  const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < NEAR;
+  // a mouse's clicks are counted, but who waits for a dialog to close clicks again and again; touch screens count each tap as the first
+  const isCounted = tap.detail > 1 || (tap as PointerEvent).pointerType === 'touch' || isClosing();
+  return !!isSoon && !!isNear && isCounted;
+}
+
 /**
  * A second tap on what opens a dialog would choose an entry of it, or close a question unread; on what closes one, it would press what lies
  * beneath. Keys, and taps elsewhere, aren't held up.
@@ -29,15 +38,12 @@ export function ignoreSecondTaps(): void {
   const guard = (tap: PointerEvent) => {
     // a click without a count comes from a key or from the page itself
     if (!tap.detail) return;
-    // when it was tapped: a busy phone tells it later
-    const isSoon = done && tap.timeStamp - done.at < MOMENT;
-    const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < NEAR;
-    // a mouse's clicks are counted, but who waits for a dialog to close clicks again and again; touch screens count each tap as the first
-    const isSecond = tap.detail > 1 || tap.pointerType === 'touch' || isClosing();
-    if (isSoon && isNear && isSecond) {
+    if (isSecond(tap)) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
     } else last = tap;
   };
   addEventListener('click', guard, { capture: true });
+  // it would take the cursor out of the field that a new page or dialog begins with
+  addEventListener('mousedown', (press) => isSecond(press) && press.preventDefault(), { capture: true });
 }
