@@ -1,4 +1,7 @@
-import { expect, openAs, people, press, test } from './support/test';
+import type { Order } from '#backend/orders';
+import { rows } from './support/new-order';
+import { openWith } from './support/session';
+import { expect, openAs, people, press, send, test } from './support/test';
 
 // pages and dialogs slide, as they do for most people: who knows the way doesn't wait for them
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
@@ -112,4 +115,17 @@ test('a second tap on what asks a question leaves it open', async ({ page }) => 
   // it would fade out first
   await page.waitForTimeout(500);
   await expect(page.getByRole('alertdialog')).toBeVisible();
+});
+
+test('a double click on "Remove" removes one row, not the next one as well', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&order_status=CREATED');
+  const order = orders.find(({ services_break_up }) => services_break_up.length > 1);
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await rows(page).nth(1).waitFor();
+  const count = await rows(page).count();
+  await rows(page).first().getByRole('button', { name: 'Remove' }).dblclick();
+  await expect(rows(page)).toHaveCount(count - 1);
 });

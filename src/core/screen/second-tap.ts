@@ -6,6 +6,8 @@ const NEAR = 24;
 const KINDS = ['Modal', 'Alert', 'ActionSheet', 'Popover'];
 
 let last: MouseEvent | undefined;
+/** What the latest tap pressed. */
+let pressed: Element | undefined;
 let done: { tap: MouseEvent; at: number } | undefined;
 
 /** The latest tap has done what it should: for a moment, a second one at the same place does nothing. */
@@ -38,10 +40,16 @@ export function ignoreSecondTaps(): void {
   const guard = (tap: PointerEvent) => {
     // a click without a count comes from a key or from the page itself
     if (!tap.detail) return;
+    // what was pressed has gone, and another thing has come to its place, as the next row after "Remove"
+    if (last && !pressed?.isConnected && done?.tap !== last) done = { tap: last, at: last.timeStamp };
     if (isSecond(tap)) {
       tap.preventDefault();
       tap.stopImmediatePropagation();
-    } else last = tap;
+      return;
+    }
+    last = tap;
+    const at = tap.composedPath()[0] as Element;
+    pressed = at.closest('button, ion-button') ?? at;
   };
   addEventListener('click', guard, { capture: true });
   // it would take the cursor out of the field that a new page or dialog begins with

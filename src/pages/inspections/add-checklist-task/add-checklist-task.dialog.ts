@@ -10,6 +10,7 @@ import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { type Checklist, ChecklistService, type ChecklistTask, type CheckpointType } from '#backend/checklists';
@@ -87,6 +88,7 @@ export default class AddChecklistTaskDialog {
   });
 
   removeOption(place: number): void {
+    ignoreSecondTap();
     this.options.update((options) => options.toSpliced(place, 1));
   }
 

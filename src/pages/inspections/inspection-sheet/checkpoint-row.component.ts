@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { guard } from '#core/backend/busy';
 import { isHandheld } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
 import { showImage } from '#shared/dialogs';
 import { UploadService } from '#blocks/files/upload.service';
@@ -65,6 +66,7 @@ export class CheckpointRowComponent {
   show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
 
   remove(index: number): void {
+    ignoreSecondTap();
     this.change({ pictures: this.checkpoint().pictures.filter((_, at) => at !== index) }, true);
   }
 

@@ -7,6 +7,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
 import { recommendationPicker } from '../dialogs';
 import '../icons';
@@ -67,6 +68,7 @@ export class NotesCardComponent {
     this.form.requests.update((requests) => requests.with(at, text));
   }
   removeRequest(at: number): void {
+    ignoreSecondTap();
     this.form.requests.update((requests) => requests.toSpliced(at, 1));
   }
 

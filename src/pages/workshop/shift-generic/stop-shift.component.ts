@@ -12,6 +12,7 @@ import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
@@ -150,6 +151,7 @@ export class StopShiftComponent {
     afterNextRender(() => showField(this.host, `cash-${cash.length}`), { injector: this.injector });
   }
   removeCash(index: number): void {
+    ignoreSecondTap();
     this.change({ cash: this.drawer().cash.filter((_, place) => place !== index) });
   }
   setDenomination(index: number, typed: string): void {
@@ -181,6 +183,7 @@ export class StopShiftComponent {
     afterNextRender(() => showField(this.host, `taking-${takings.length}`), { injector: this.injector });
   });
   removeTaking(index: number): void {
+    ignoreSecondTap();
     this.change({ takings: this.drawer().takings.filter((_, place) => place !== index) });
   }
   setTaking(index: number, amount: string): void {
