@@ -78,6 +78,18 @@ test('a dialog that was stored asks nothing while it slides out', { tag: '@deskt
   await expect(page.getByText('Acme Spares')).toBeVisible();
 });
 
+test('a small dialog begins in its first field, and asks before what was typed there is lost', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/bay-master');
+  await press(page, 'Add New Bay');
+  await expect(page.getByLabel('Name')).toBeFocused();
+  await page.keyboard.type('Paint booth');
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Changes not saved')).toBeVisible();
+  await press(page, 'Cancel');
+  await press(page, 'Save');
+  await expect(page.getByText('Paint booth')).toBeVisible();
+});
+
 test('who closes a dialog and clicks on at once types into the page', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const search = page.getByRole('searchbox');
