@@ -34,8 +34,8 @@ export class ErrorHandlerService {
     const navigation = this.injector.get(NavigationService);
     // a sign-in page whose own questions are refused would open itself again without end
     if (navigation.isAt('GlobalSigninPage')) return;
-    // what stands over the page would cover the sign-in
-    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(DIALOGS)) void dialog.dismiss();
+    // what stands over the page would cover the sign-in, and so would its question about what was typed
+    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(DIALOGS)) void dialog.dismiss(undefined, 'handler');
     await navigation.setRoot('GlobalSigninPage');
   }
 }
