@@ -1,7 +1,7 @@
 import type { Order } from '#backend/orders';
 import { rows } from './support/new-order';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 // pages and dialogs slide, as they do for most people: who knows the way doesn't wait for them
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
@@ -140,4 +140,16 @@ test('a double click on "Remove" removes one row, not the next one as well', { t
   const count = await rows(page).count();
   await rows(page).first().getByRole('button', { name: 'Remove' }).dblclick();
   await expect(rows(page)).toHaveCount(count - 1);
+});
+
+test('Back asks nothing about a change that is being saved', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/finance');
+  await page.locator('app-expense-list').getByRole('button').first().click();
+  await page.getByLabel('Comment').fill('For the waiting room');
+  // what is stored now is read first
+  await failNext(page, { method: 'GET', path: 'oms/expense/v3', delay_ms: 1500 });
+  await press(page, 'Update Expense');
+  await page.goBack();
+  await expect(page.getByText('Expense updated successfully')).toBeVisible();
+  await expect(page.getByText('Changes not saved')).toHaveCount(0);
 });

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { guard, type Guarded } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { NavigationService } from './navigation';
 import type { PageKey } from './page-table';
@@ -13,13 +14,14 @@ type Way = () => Promise<unknown>;
  * where it leads back. Must be called where a page is built.
  */
 export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unknown>): Guarded<[]> {
+  const loader = inject(LoaderService);
   const navigation = inject(NavigationService);
   const util = inject(UtilService);
   let open: Way | undefined;
   return guard(async () => {
     if (open) void util.presentToast('This is stored already', 'done');
     else {
-      if (next) await navigation.fetch(next);
+      if (next) await loader.during(navigation.fetch(next));
       const way = await store();
       if (typeof way !== 'function') return;
       open = way as Way;

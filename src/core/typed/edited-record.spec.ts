@@ -1,6 +1,7 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { expect, it, vi } from 'vitest';
 import { ReportedError } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { EditedRecord } from './edited-record';
 
@@ -11,7 +12,12 @@ interface Named {
   city: string;
 }
 const keepsMine = vi.fn<UtilService['keepsMine']>();
-const injector = Injector.create({ providers: [{ provide: UtilService, useValue: { keepsMine } }] });
+const injector = Injector.create({
+  providers: [
+    { provide: LoaderService, useFactory: () => new LoaderService() },
+    { provide: UtilService, useValue: { keepsMine } },
+  ],
+});
 const edit = (...given: ConstructorParameters<typeof EditedRecord<Named, Named>>) =>
   runInInjectionContext(injector, () => new EditedRecord(...given));
 

@@ -1,6 +1,7 @@
 import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
+import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { t } from '#core/words/translation';
 import { changedMembers } from './changed-members';
@@ -49,6 +50,7 @@ export class EditedRecord<R, F extends object> {
   private readonly replaced;
   /** Without an answer nobody knows whether it is stored. */
   private readonly sent = signal<F | undefined>(undefined);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private reading?: Promise<R>;
 
@@ -97,7 +99,8 @@ export class EditedRecord<R, F extends object> {
    * copy would write former values over newer ones. Fails, too, when the user wants to look at what somebody else has changed.
    */
   async latest(): Promise<R> {
-    await this.read();
+    // saving has begun: Back would ask about changes that are stored by the time of the answer
+    await this.loader.during(this.read());
     await this.settle();
     return this.held();
   }
