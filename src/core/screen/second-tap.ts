@@ -29,8 +29,8 @@ function isSecond(tap: MouseEvent): boolean {
 }
 
 /**
- * A second tap on what opens a dialog would choose an entry of it, or close a question unread; on what closes one, it would press what lies
- * beneath. Keys, and taps elsewhere, aren't held up.
+ * A second tap on what opens a dialog would choose an entry of it, or close a question unread; on what opens a section, it would close it
+ * again; on what closes a dialog, it would press what lies beneath. Keys, and taps elsewhere, aren't held up.
  */
 export function ignoreSecondTaps(): void {
   for (const kind of KINDS) {
@@ -50,6 +50,7 @@ export function ignoreSecondTaps(): void {
     last = tap;
     const at = tap.composedPath()[0] as Element;
     pressed = at.closest('button, ion-button') ?? at;
+    if (pressed.matches('button[aria-expanded]')) ignoreSecondTap();
   };
   addEventListener('click', guard, { capture: true });
   // it would take the cursor out of the field that a new page or dialog begins with
