@@ -134,7 +134,7 @@ export class OrderSheetState {
     }
     const request = sheetRequest(this.order, this.kind, checklist, this.withAddresses(this.sections()!));
     if (this.isHealthCard) request.image_urls = this.pictures.addresses();
-    const replaced = await this.replaced();
+    const replaced = await this.loader.during(this.replaced());
     try {
       await (replaced ? this.backend.createHealthCardPutV2(request, replaced.health_card_id) : this.backend.createHealthCardV2(request));
     } catch (error) {
