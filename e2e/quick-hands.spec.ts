@@ -153,3 +153,14 @@ test('Back asks nothing about a change that is being saved', async ({ page }) =>
   await expect(page.getByText('Expense updated successfully')).toBeVisible();
   await expect(page.getByText('Changes not saved')).toHaveCount(0);
 });
+
+test('who answers while the menu that asked still fades out finds the page again, also with a screen reader', async ({ page }) => {
+  await openAs(page, people.anita);
+  await send(page, 'POST', 'oms/stock_audit', { garage_id: 1, status: 'DRAFT', is_partial: true });
+  await page.goto('/tabs/private/stock-audit');
+  await page.getByRole('button', { name: 'View' }).first().click();
+  await press(page, 'Options');
+  await press(page, 'Generate / Download CSV Report');
+  await press(page, 'Ok');
+  await press(page, 'Options');
+});

@@ -1,6 +1,10 @@
 /** What may lie over a page. */
 export const DIALOGS = 'ion-modal, ion-alert, ion-action-sheet, ion-popover';
 
+export function onDialogs(change: 'WillPresent' | 'WillDismiss' | 'DidDismiss', run: (event: Event) => void): void {
+  for (const dialog of ['ionModal', 'ionAlert', 'ionActionSheet', 'ionPopover']) addEventListener(dialog + change, run);
+}
+
 /** In frames: how long a button may take until it is drawn as pressable again. */
 const PATIENCE = 10;
 
@@ -27,4 +31,17 @@ export function holdFocus(): () => Promise<void> {
       if (isNowhere()) inner.focus({ preventScroll: true });
     }
   };
+}
+
+/**
+ * The page under a dialog is free as soon as that begins to close. Ionic would take the cursor back from the page's fields until the dialog has
+ * faded out. And it takes one that still fades out for open: the page of somebody who answers quickly stayed hidden from screen readers.
+ */
+export function freePageFromDialogs(): void {
+  onDialogs('WillDismiss', ({ target }) => (target as HTMLElement).classList.add('ion-disable-focus-trap'));
+  const show = () => {
+    if (!document.querySelector(DIALOGS)) document.querySelector('ion-app > ion-router-outlet')!.removeAttribute('aria-hidden');
+  };
+  // it is taken out right after it has told
+  onDialogs('DidDismiss', () => setTimeout(show));
 }

@@ -1,9 +1,8 @@
-import { DIALOGS } from './focus';
+import { DIALOGS, onDialogs } from './focus';
 
 const MOMENT = 400;
 /** A finger doesn't come down twice on the same pixel. */
 const NEAR = 24;
-const KINDS = ['Modal', 'Alert', 'ActionSheet', 'Popover'];
 
 let last: MouseEvent | undefined;
 /** What the latest tap pressed. */
@@ -15,8 +14,6 @@ export function ignoreSecondTap(): void {
   done = last && { tap: last, at: performance.now() };
 }
 
-/** Who clicks into a field while a dialog still fades out types there: the dialog would take the cursor back until it has gone. */
-const letGo = ({ target }: Event) => (target as HTMLElement).classList.add('ion-disable-focus-trap');
 const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointer-events: none']`);
 
 function isSecond(tap: MouseEvent): boolean {
@@ -33,10 +30,8 @@ function isSecond(tap: MouseEvent): boolean {
  * again; on what closes a dialog, it would press what lies beneath. Keys, and taps elsewhere, aren't held up.
  */
 export function ignoreSecondTaps(): void {
-  for (const kind of KINDS) {
-    for (const step of ['WillPresent', 'WillDismiss']) addEventListener(`ion${kind}${step}`, ignoreSecondTap);
-    addEventListener(`ion${kind}WillDismiss`, letGo);
-  }
+  onDialogs('WillPresent', ignoreSecondTap);
+  onDialogs('WillDismiss', ignoreSecondTap);
   const guard = (tap: PointerEvent) => {
     // a click without a count comes from a key or from the page itself
     if (!tap.detail) return;
