@@ -9,6 +9,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
+import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -67,7 +68,9 @@ export default class ShowPurchaseOrderDialog {
     this.page.close({ status, comment, is_notification_required: this.is_notification_required() });
   }
   reject = guard(async () => {
-    if (!this.isRejecting()) this.isRejecting.set(true);
-    else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay', 'Cancel', true)) this.decide('REJECTED');
+    if (!this.isRejecting()) {
+      ignoreSecondTap();
+      this.isRejecting.set(true);
+    } else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay', 'Cancel', true)) this.decide('REJECTED');
   });
 }
