@@ -16,16 +16,19 @@ function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
 export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const mayLeave = askedOnce(ask);
   const dialog = inject(IonModalToken, { optional: true });
+  const gone = inject(DestroyRef);
   if (dialog) {
     // whoever presses Back or beside it while it slides out closes it once more
     let isLeaving = false;
     dialog.canDismiss = async (result?: unknown) => (isLeaving ||= result !== undefined || (await mayLeave()));
+    // a form may stand there only for a while
+    gone.onDestroy(() => (dialog.canDismiss = true));
     return;
   }
   const { questions } = inject(NavigationService);
   const { pathname } = location;
   questions.set(pathname, mayLeave);
-  inject(DestroyRef).onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
+  gone.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }
 
 /**

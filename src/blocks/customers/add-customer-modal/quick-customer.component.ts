@@ -2,6 +2,7 @@ import {
   afterNextRender,
   booleanAttribute,
   Component,
+  computed,
   ElementRef,
   inject,
   Injector,
@@ -19,7 +20,9 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard, ReportedError } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { StorageService } from '#core/session/session';
+import { changedMembers } from '#core/typed/changed-members';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -93,11 +96,17 @@ export class QuickCustomerComponent {
   private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
   /** The garage's mandatory fields are asked for with the first vehicle. */
   readonly switches = toGarageProperties([]);
-  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>(() => ({
+  private readonly untouched = computed(() => ({
     customer: { ...newCustomer(this.place.country, capitalizeName(this.name())), mobile_number: this.number() },
   }));
+  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>(this.untouched);
   readonly hasCredit = signal(false);
   readonly terms = signal<Partial<CustomerCredit>>({});
+
+  constructor() {
+    const isTyped = () => Object.keys(changedMembers(this.taken().customer, this.untouched().customer)).length > 0;
+    askBeforeLosing(() => [isTyped(), this.terms()]);
+  }
 
   keep(changes: Partial<ReturnType<typeof this.taken>>): void {
     this.taken.update((taken) => ({ ...taken, ...changes }));

@@ -9,8 +9,10 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -76,13 +78,17 @@ export default class CreateSubstatusDialog {
   private readonly records = signal({ create: newSubStatus(this.garageId), edit: newSubStatus(this.garageId) });
   private readonly isNew = computed(() => this.view() !== 'edit');
   readonly record = computed(() => this.records()[this.isNew() ? 'create' : 'edit']);
+  private stored?: OrderSubStatus;
 
   constructor() {
+    const isEdited = () => !this.isNew() && Object.keys(changedMembers(this.record(), this.stored!)).length > 0;
+    askBeforeLosing(() => [this.records().create, isEdited()]);
     void this.subStatuses.reload();
   }
 
   edit(subStatus: OrderSubStatus): void {
     this.view.set('edit');
+    this.stored = subStatus;
     this.set(subStatus);
   }
 

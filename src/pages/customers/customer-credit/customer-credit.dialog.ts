@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -71,6 +72,7 @@ export default class CustomerCreditDialog {
   readonly canSave = computed(() => this.enabled() || !!this.terms().credit_limit);
 
   constructor() {
+    askBeforeLosing(this.typed);
     void this.answer.reload();
   }
 

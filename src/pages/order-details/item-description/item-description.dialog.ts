@@ -7,6 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { seesPurchasePrices } from '#core/session/roles';
@@ -106,6 +107,7 @@ export default class ItemDescriptionDialog {
   );
 
   constructor() {
+    askBeforeLosing(() => ![this.given, this.service()?.description].includes(this.description()));
     const { serviceId, partId } = this.page.params;
     if (serviceId) void this.loadService(serviceId);
     else if (partId) {

@@ -9,6 +9,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -104,6 +105,7 @@ export default class OrderNotesDialog {
   readonly edited = signal<StoredOrderNote | undefined>(undefined);
 
   constructor() {
+    askBeforeLosing(() => this.note() !== (this.edited()?.order_note ?? ''));
     void this.notes.reload();
   }
 

@@ -8,6 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -90,6 +91,7 @@ export default class CreatePackageCategoryTypeDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('CreatePackageCategoryTypePage');
+    askBeforeLosing(() => [this.names().create, this.names().edit !== (this.renamed?.category_name ?? '')]);
   }
 
   edit(type: PackageType): void {
