@@ -10,13 +10,20 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
 export class PageLeftDirective {
   constructor() {
     const { nativeElement: pages } = inject<ElementRef<HTMLElement>>(ElementRef);
+    let present: HTMLElement | undefined;
+    const isLeft = (part: EventTarget | null) => !!present && pages.contains(part as Node) && !present.contains(part as Node);
+
     inject(IonRouterOutlet, { self: true }).stackWillChange.subscribe(({ enteringView: { element } }) => {
       ignoreSecondTap();
-      for (const page of pages.children) (page as HTMLElement).inert = page !== element;
-      element.inert = false;
-      // browsers do it only with the next picture, and a key may come before
-      const focused = document.activeElement as HTMLElement | null;
-      if (focused?.closest('[inert]')) focused.blur();
+      present = element;
+      if (isLeft(document.activeElement)) (document.activeElement as HTMLElement).blur();
     });
+    // making the page inert would compute the look of all its rows anew, while the next one slides in
+    const hold = (event: Event) => {
+      if (!isLeft(event.target)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    for (const type of ['click', 'keydown']) pages.addEventListener(type, hold, { capture: true });
   }
 }
