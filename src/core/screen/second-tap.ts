@@ -33,8 +33,8 @@ export function ignoreSecondTaps(): void {
   onDialogs('WillPresent', ignoreSecondTap);
   onDialogs('WillDismiss', ignoreSecondTap);
   const guard = (tap: PointerEvent) => {
-    // a click without a count comes from a key or from the page itself
-    if (!tap.detail) return;
+    // a click without a count comes from a key or from the page itself, and what covers a page that waits takes a tap for nothing
+    if (!tap.detail || (tap.target as Element).closest('.vm-loader')) return;
     // what was pressed has gone, and another thing has come to its place, as the next row after "Remove"
     if (last && !pressed?.isConnected && done?.tap !== last) done = { tap: last, at: last.timeStamp };
     if (isSecond(tap)) {
