@@ -34,7 +34,8 @@ export default class CreateShiftDialog {
   readonly form = signal(toShiftForm(this.stored));
 
   constructor() {
-    askBeforeLosing(this.form);
+    // a day that was taken out and chosen again has another place, and nothing is lost with that
+    askBeforeLosing(() => ({ ...this.form(), days: this.form().days.toSorted() }));
   }
 
   set(changes: Partial<ShiftForm>): void {
