@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { succeeds } from '#core/backend/busy';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
 import { seesPurchasePrices } from '#core/session/roles';
@@ -85,7 +85,7 @@ export class PartFormModel {
     this.stored.set(held);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
     this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm });
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
   }
 
   /** Reads the part and the lists again. The form also works without the lists. */

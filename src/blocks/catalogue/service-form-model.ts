@@ -1,5 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -53,7 +53,7 @@ export class ServiceFormModel {
       toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
     });
     this.isFitmentKnown = signal(!this.service);
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
   }
 
   /** Reads the service and the taxes again, at each entry of the screen. */

@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -64,7 +64,7 @@ export class StockFormModel {
     const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
     this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, { held, read: () => this.read(), toForm });
     this.form = this.edited.form;
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
   }
 
   /** Reads the stock and the lists again. The form also works without the lists. */

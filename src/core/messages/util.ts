@@ -59,14 +59,12 @@ function showPlainly(message: string): HTMLElement {
 const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
   choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
 
-/** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
+/** What somebody answered. */
 async function answerTo<T>(alert: HTMLIonAlertElement) {
   // Back may close it while it still comes
   const answered = alert.onWillDismiss<T>();
   await presentQuestion(alert, LOSSES);
-  const answer = await answered;
-  if (document.querySelector('ion-modal')) await alert.onDidDismiss();
-  return answer;
+  return answered;
 }
 
 /** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */

@@ -31,13 +31,18 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   gone.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }
 
+/** For a page that says itself whether it holds something that would be lost. */
+export function askWhileUnsaved(isUnsaved: () => unknown): void {
+  const util = inject(UtilService);
+  askBeforeLeaving(async () => !isUnsaved() || util.confirmLoss());
+}
+
 /**
  * For a dialog with a small form: asks before what was changed there is lost. `form` reads all that can be changed. What closes it once it is
  * stored gives a result.
  */
 export function askBeforeLosing(form: () => unknown): void {
-  const util = inject(UtilService);
   const now = () => JSON.stringify(form());
   const untouched = now();
-  askBeforeLeaving(async () => now() === untouched || util.confirmLoss());
+  askWhileUnsaved(() => now() !== untouched);
 }

@@ -58,9 +58,6 @@ export class DialogService {
     const modal = await this.modals.create({ ...look, component, injector });
     beginIn(modal, () => firstField(modal));
     await modal.present();
-    const { data } = await modal.onWillDismiss<Out>();
-    // its opener may close too, and two that go at once leave the page hidden from screen readers
-    if (document.querySelectorAll('ion-modal').length > 1) await modal.onDidDismiss();
-    return data;
+    return (await modal.onWillDismiss<Out>()).data;
   }
 }

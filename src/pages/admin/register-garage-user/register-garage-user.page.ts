@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -87,7 +87,7 @@ export default class RegisterGarageUserPage {
   readonly DISCOUNT: NumberKind = { ...PERCENT, limitText: 'Discount Percentage Should not be greater than hundred.' };
 
   constructor() {
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
   }
 
   ionViewWillEnter(): void {

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, succeeds } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -31,7 +31,7 @@ export class AskedDelivery {
 
   constructor() {
     keepTyped(this.page, () => (this.isStored() ? undefined : this.answers()));
-    askBeforeLeaving(async () => this.isStored() || !this.isTouched() || this.util.confirmLoss());
+    askWhileUnsaved(() => !this.isStored() && this.isTouched());
     void this.refresh();
   }
 

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -37,7 +37,7 @@ export class NewDelivery {
 
   constructor() {
     keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
-    askBeforeLeaving(async () => this.isStored() || !this.lines().length || this.util.confirmLoss());
+    askWhileUnsaved(() => !this.isStored() && this.lines().length);
     void this.stock.read(this.lines().map(({ part }) => part.part_id));
   }
 

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -115,7 +115,7 @@ export default class CreateInterBranchTransferRequestPage {
 
   constructor() {
     keepTyped(this.page, this.typed);
-    askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.typed());
   }
 
   /** Counts go stale while another page is open, and the request after a reload. */

@@ -3,13 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { type Amount, toNumber } from '#rules/money/rounding';
@@ -56,7 +55,6 @@ import { TransfersService } from '../transfers.service';
 })
 export default class CreatePartTransferRequestPage {
   private readonly navigation = inject(NavigationService);
-  private readonly util = inject(UtilService);
   private readonly transfers = inject(TransfersService);
   private readonly page = pageRef<PageParams['CreateSelectedpartInterbranchtransferRequestPage']>();
   readonly t = t;
@@ -68,7 +66,7 @@ export default class CreatePartTransferRequestPage {
 
   constructor() {
     keepTyped(this.page, this.quantity);
-    askBeforeLeaving(async () => !this.quantity() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.quantity());
   }
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {

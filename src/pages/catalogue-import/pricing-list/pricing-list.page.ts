@@ -1,14 +1,13 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PriceWork } from '#blocks/catalogue/price-sheet/price-sheet';
 import { priceTab, PriceTabComponent } from '#blocks/catalogue/price-sheet/price-tab.component';
@@ -33,7 +32,6 @@ type Kept = Partial<Record<'service' | 'part', PriceWork>>;
   `,
 })
 export default class PricingListPage {
-  private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['PricingListPage'] & { typed?: Kept }>();
   readonly t = t;
 
@@ -48,7 +46,7 @@ export default class PricingListPage {
       return kept.service || kept.part ? kept : undefined;
     };
     keepTyped(this.page, work);
-    askBeforeLeaving(async () => !work() || this.util.confirmLoss());
+    askWhileUnsaved(work);
   }
 
   /** Prices may have come since, from a file or from others. */

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -92,7 +92,7 @@ export default class InventoryCounterSalePage {
 
   constructor() {
     keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
-    askBeforeLeaving(async () => !this.sale.isFilled() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.sale.isFilled());
     effect(() => {
       if (this.sale.customer()) untracked(() => void this.findPrices());
     });

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -104,7 +104,7 @@ export default class SalesOrderReturnPage {
   constructor() {
     void this.answer.reload();
     keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
-    askBeforeLeaving(async () => this.isStored() || !this.chosen().length || this.util.confirmLoss());
+    askWhileUnsaved(() => !this.isStored() && this.chosen().length);
   }
 
   private async allReturns(): Promise<OrderReturn[]> {

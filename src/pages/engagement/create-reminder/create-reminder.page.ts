@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -71,7 +71,7 @@ export default class CreateReminderPage {
   readonly ODOMETER = ODOMETER;
 
   constructor() {
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
     if (!this.held) void this.loadVehicles();
   }
 

@@ -13,7 +13,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -126,7 +126,7 @@ export default class DiscountCodeMasterPage {
   private sentCode = '';
 
   constructor() {
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
   }
 
   ionViewWillEnter(): void {

@@ -1,5 +1,5 @@
 import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, succeeds } from '#core/backend/busy';
 import { garageNow, garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -80,7 +80,7 @@ export class ExpenseEditor {
       const { time } = this.fields();
       if (!this.expense() && time.startsWith(former)) this.set({ time: day + time.slice(former.length) });
     });
-    askBeforeLeaving(async () => !this.isChanged() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.isChanged());
     this.pictures.load(this.fields().pictures);
     effect(() => {
       const pictures = this.pictures.sources();

@@ -7,7 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
@@ -105,7 +105,7 @@ export default class OutgoingPaymentPage {
     onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     keepTyped(this.page, this.form);
     const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
-    askBeforeLeaving(async () => !isChanged() || this.util.confirmLoss());
+    askWhileUnsaved(isChanged);
   }
 
   ionViewWillEnter(): void {

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -76,7 +76,7 @@ export default class AddChecklistTaskDialog {
   readonly options = signal(this.former);
 
   constructor() {
-    askBeforeLeaving(async () => !this.isEdited() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.isEdited());
   }
 
   addOption = guard(async () => {

@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -52,7 +52,7 @@ export default class OrderSheetPage {
   readonly openSections = signal<ReadonlySet<number>>(new Set([0]));
 
   constructor() {
-    askBeforeLeaving(async () => !this.state.isEdited() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.state.isEdited());
   }
 
   /** The checklists may have been changed meanwhile. */

@@ -10,7 +10,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { guard, succeeds } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -183,7 +183,7 @@ export default class CreateRepairOrderPage {
 
   constructor() {
     // a new order is kept for its next visit, and needs no question
-    askBeforeLeaving(async () => !this.form.order || !this.form.isEdited || this.util.confirmLoss());
+    askWhileUnsaved(() => this.form.order && this.form.isEdited);
     if (this.form.customer) void this.prepare();
   }
 

@@ -11,7 +11,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageNow, localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -129,7 +129,7 @@ export default class CreateContractPage {
 
   constructor() {
     keepTyped(this.page, () => (this.isEdited() ? this.form() : undefined));
-    askBeforeLeaving(async () => this.isSafe() || this.util.confirmLoss());
+    askWhileUnsaved(() => !this.isSafe());
     for (const load of [this.dropGoneItems(), this.loadCustomer()]) load.catch(() => undefined);
   }
 

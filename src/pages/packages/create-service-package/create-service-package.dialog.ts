@@ -10,7 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -109,7 +109,7 @@ export default class CreateServicePackageDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('CreateServicePackagePage');
-    askBeforeLeaving(async () => !this.form.isEdited() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.form.isEdited());
     const { draft, keep } = this.page.params;
     if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.known()) }, () => this.form.draft());
     void this.load();

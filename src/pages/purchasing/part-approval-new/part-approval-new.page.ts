@@ -2,12 +2,11 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { daysFromTo, localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import type { Columns } from '#shared/columns';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
@@ -39,7 +38,6 @@ import { PartsDesk } from '../parts-desk/parts-desk';
 })
 export default class PartApprovalNewPage {
   readonly desk = inject(PartsDesk);
-  private readonly util = inject(UtilService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly t = t;
   readonly daysFromTo = daysFromTo;
@@ -55,7 +53,7 @@ export default class PartApprovalNewPage {
   readonly sideOf = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
 
   constructor() {
-    askBeforeLeaving(async () => !this.desk.isTouched() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.desk.isTouched());
   }
 
   ionViewWillEnter(): void {

@@ -2,11 +2,10 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { SearchBarComponent } from '#shared/search-bar.component';
@@ -24,13 +23,12 @@ import { OlderPartsDesk, PartsDesk } from '../parts-desk/parts-desk';
 })
 export default class PartApprovalPage {
   readonly desk = inject(PartsDesk);
-  private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly vehicleText = vehicleText;
   readonly t = t;
 
   constructor() {
-    askBeforeLeaving(async () => !this.desk.isTouched() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.desk.isTouched());
   }
 
   ionViewWillEnter(): void {

@@ -1,5 +1,5 @@
 import { computed, ElementRef, inject, Injectable, InjectionToken } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -79,7 +79,7 @@ export class PurchaseForm {
   readonly mayHaveTaxes = computed(() => this.knowsTaxes && (!!this.garage.is_tax_applicable || this.fields().hasTaxes));
 
   constructor() {
-    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.edited.typed());
     this.edited.refresh();
   }
 

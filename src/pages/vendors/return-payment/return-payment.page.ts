@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { changedMembers } from '#core/typed/changed-members';
@@ -139,7 +139,7 @@ export default class ReturnPaymentPage {
   constructor() {
     keepTyped(this.page, this.form);
     const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
-    askBeforeLeaving(async () => !isChanged() || this.util.confirmLoss());
+    askWhileUnsaved(isChanged);
   }
 
   /** The expense may have been paid or refunded since it was handed over: by others, or here before the browser's Forward. */

@@ -5,7 +5,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isWide, openLink } from '#core/screen/device';
@@ -106,7 +106,7 @@ export default class VendorPartReturnPage {
     void this.answer.reload();
     if (this.note) return;
     keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
-    askBeforeLeaving(async () => this.isStored() || !this.returned().length || this.util.confirmLoss());
+    askWhileUnsaved(() => !this.isStored() && this.returned().length);
   }
 
   private async readExpense() {

@@ -1,10 +1,9 @@
-import { Component, inject } from '@angular/core';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { Component } from '@angular/core';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PriceWork } from '#blocks/catalogue/price-sheet/price-sheet';
 import { priceTab, PriceTabComponent } from '#blocks/catalogue/price-sheet/price-tab.component';
@@ -19,13 +18,12 @@ import { vendorPrices } from './vendor-prices';
   `,
 })
 export default class VendorPricingPage {
-  private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['VendorPricingPage'] & { typed?: PriceWork }>();
   readonly t = t;
   readonly tab = priceTab(vendorPrices(this.page.params.vendorId!, this.page.params.name), this.page.params.typed);
 
   constructor() {
     keepTyped(this.page, this.tab.sheet.work);
-    askBeforeLeaving(async () => !this.tab.sheet.work() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.tab.sheet.work());
   }
 }

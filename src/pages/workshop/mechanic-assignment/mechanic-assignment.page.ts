@@ -8,7 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -119,7 +119,7 @@ export default class MechanicAssignmentPage {
 
   constructor() {
     keepTyped(this.page, this.typed);
-    askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
+    askWhileUnsaved(() => this.typed());
   }
 
   ionViewWillEnter(): void {
