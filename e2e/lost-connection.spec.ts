@@ -4,7 +4,7 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, goOn, openAs, people, press, send, test } from './support/test';
+import { expect, openAs, people, press, send, test } from './support/test';
 
 const MESSAGE = 'Check your internet connection or please contact administrator.';
 
@@ -155,14 +155,14 @@ test('a delivery that was ordered comes into stock once, though the connection g
   const [purchaseOrder] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder });
   await expect(page.getByRole('button', { name: purchaseOrder!.garage_vendor!.vendor_name })).toBeVisible();
-  await goOn(page, 'Next');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
+  await press(page, 'Next');
   await page.route('**/api/oms/stock_purchase/v1*', async (route) => {
     const response = await route.fetch();
     connection.isLost = true;
     await route.fulfill({ response });
   });
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page).toHaveURL(/inventory\//);
 });

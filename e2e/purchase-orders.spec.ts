@@ -5,7 +5,7 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
 import type { GarageVendor, VendorCreditNote } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, goOn, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const LIST = '/tabs/private/purchase-order-approval';
 
@@ -114,11 +114,11 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   const { purchase_order_id: id, items } = order;
   await send(page, 'PUT', `oms/purchase_order/status/${id}`, { status: 'APPROVED' });
   const receive = async () => {
-    await goOn(page, 'Next');
+    await press(page, 'Next');
     await expect(page.getByLabel('Qty')).toHaveValue('10');
-    await goOn(page, 'Next');
+    await press(page, 'Next');
     await expect(page.locator('app-review-step')).toContainText('1,180.00');
-    await goOn(page, 'Save');
+    await press(page, 'Save');
     await press(page, 'Agree');
   };
 

@@ -4,7 +4,7 @@ import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, goOn, openAs, people, press, send, test } from './support/test';
+import { expect, openAs, people, press, send, test } from './support/test';
 
 const entryOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
@@ -34,14 +34,14 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   // three were sold, and only one of the five had come
   await count(2);
   await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: bought!.purchase_order_id });
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await page.getByLabel('Qty').fill('1');
-  await goOn(page, 'Next');
-  await goOn(page, 'Save');
+  await press(page, 'Next');
+  await press(page, 'Save');
   await expect(question).toContainText('Tow bar: -2');
   await press(page, 'Cancel');
   expect(await stock()).toBe(2);
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();

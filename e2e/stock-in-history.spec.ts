@@ -3,7 +3,7 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
 import { openWith } from './support/session';
-import { expect, failNext, goOn, openAs, press, send, test } from './support/test';
+import { expect, failNext, openAs, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const field = (page: Page, label: string | RegExp) => page.getByLabel(label).filter({ visible: true }).first();
@@ -22,7 +22,7 @@ async function chooseParts(page: Page) {
 }
 
 async function agree(page: Page) {
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
 }
@@ -45,9 +45,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
   await press(page, `#${id}`);
   await expect(seen(page, '.vm-table tbody tr')).toHaveCount(1 + others.length);
   await press(page, 'Edit Stock');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await field(page, 'Qty').fill(String(purchase_quantity + 2));
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await agree(page);
   await expect(page).toHaveURL(/stokin-list/);
   const [corrected, ...untouched] = await rowsOf(page, id);
@@ -102,7 +102,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
 
   await page.goto('/inventory-stock-in');
   await enter('1');
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Edit existing stock-in');
   await expect(field(page, 'P.P (₹)')).toHaveValue('180.00');
   await field(page, 'New Stock').fill('3');
@@ -117,12 +117,12 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   const keep = async (value: string) => {
     await press(page, 'Add');
     await field(page, 'Exchange Rate').fill(value);
-    await goOn(page, 'Save');
+    await press(page, 'Save');
     await expect(page.getByText('Please select currency')).toBeVisible();
     await seen(page, '.vm-pick').getByText('Currency').click();
     await page.getByRole('radio', { name: 'US Dollar' }).click();
     await press(page, 'Apply');
-    await goOn(page, 'Save');
+    await press(page, 'Save');
   };
   await openAs(page, undefined, '/exchange-master');
   await keep('3.75');
@@ -137,7 +137,7 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   await press(page, 'Select currency');
   await field(page, 'P.P ($)').fill('75');
   await expect(field(page, 'P.P (₹)')).toHaveValue('20.00');
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page).toHaveURL(/exchange-master/);
   const [order] = (await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', 'oms/purchase_order/v3?garage_id=1&page=0'))

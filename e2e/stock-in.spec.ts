@@ -6,7 +6,7 @@ import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, goOn, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
 /** What the code in the picture says. */
@@ -58,7 +58,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   });
 
   await press(page, 'Stock In');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await press(page, 'Add part');
   await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
   // the buttons of the steps, too, ignore the second tap of a double one
@@ -68,7 +68,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await page.locator('ion-modal').getByRole('radio').first().click();
   await press(page, 'Apply');
   await page.getByLabel('Vendor Invoice Number').fill('B/77');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
 
   await scan(page);
   await expect(rows(page)).toContainText('Brake pad X1');
@@ -91,18 +91,18 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
   await expect(page.getByLabel('Vendor Invoice Number')).toHaveValue('B/77');
-  await goOn(page, 'Next');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
+  await press(page, 'Next');
   await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
   await press(page, 'Paid');
 
   await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(0);
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
@@ -111,9 +111,9 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Ok');
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
-  await goOn(page, 'Next');
-  await goOn(page, 'Next');
-  await goOn(page, 'Save');
+  await press(page, 'Next');
+  await press(page, 'Next');
+  await press(page, 'Save');
   await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
@@ -123,10 +123,10 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=B/77');
   const { purchase_order_id } = row!;
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await expect(foot(page)).toContainText('472.00');
   await addExpense(page, 'RENT', '50');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
 
   // somebody else counts the parts again
@@ -141,18 +141,18 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     purchase_items: [{ ...row, purchase_quantity: 2 }],
     expenses: (await stored()).expenses,
   });
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
   await expect(page.locator('app-review-step')).toContainText('2 X 100.0000');
   await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
 
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(2);
@@ -163,12 +163,12 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
 
   // whoever pays while he corrects is nobody else
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
-  await goOn(page, 'Next');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
+  await press(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText('59.00');
   const { expense_id } = (await stored()).expenses.find(({ expense_head }) => expense_head === 'RENT')!;
   await send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id, amount: 9, payment_channel: 'CASH' }]);
-  await goOn(page, 'Save');
+  await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
 });
@@ -180,7 +180,7 @@ test('an approved order is received: more than was ordered is asked about, and i
   const before = await stockOf(page, item!.part_id);
   await openWith(page, STOCK_IN, { purchaseOrder: order });
   await expect(page.getByRole('button', { name: order!.garage_vendor!.vendor_name })).toBeVisible();
-  await goOn(page, 'Next');
+  await press(page, 'Next');
 
   const quantity = rows(page).first().getByLabel('Qty');
   await expect(quantity).toHaveValue(String(item!.quantity));
@@ -193,8 +193,8 @@ test('an approved order is received: more than was ordered is asked about, and i
   await expect(quantity).toHaveValue(String(item!.quantity + 8));
   await rows(page).first().getByLabel('SELLING PRICE').fill('1');
 
-  await goOn(page, 'Next');
-  await goOn(page, 'Save');
+  await press(page, 'Next');
+  await press(page, 'Save');
   await expect(page.getByText('Your selling Price is less than Purchase price')).toBeVisible();
   await press(page, 'Ok');
   await press(page, 'Agree');
@@ -212,7 +212,7 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...given });
   const price = page.getByLabel(/^P\.P/);
   const save = async () => {
-    await goOn(page, 'Save');
+    await press(page, 'Save');
     await press(page, 'Agree');
     await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
     expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([given]);
@@ -234,9 +234,9 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=Z/1');
   expect(row).toMatchObject({ purchase_price: 100 });
   await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await page.getByRole('switch', { name: 'Tax Applicable' }).click();
   await expect(foot(page)).toContainText('118.00');
-  await goOn(page, 'Next');
+  await press(page, 'Next');
   await save();
 });

@@ -74,12 +74,6 @@ export async function fileBehind(page: Page, button: string): Promise<APIRespons
   return page.request.get((await opened).url());
 }
 
-/** Presses the button that leads to the next step, after a moment: right after a step, a tap counts as the second one of a double. */
-export async function goOn(page: Page, name: string): Promise<void> {
-  await page.waitForTimeout(350);
-  await press(page, name);
-}
-
 /** Goes through the sign-in until the code is asked for. */
 export async function requestCode(page: Page, person: Person): Promise<void> {
   await page.goto('/');
