@@ -90,6 +90,17 @@ test('a small dialog begins in its first field, and asks before what was typed t
   await expect(page.getByText('Paint booth')).toBeVisible();
 });
 
+test('who gives up what was typed in a dialog goes on by keyboard where it was opened', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page, people.anita, '/bay-master');
+  await press(page, 'Add New Bay');
+  await page.getByLabel('Name').fill('Paint booth');
+  await page.keyboard.press('Escape');
+  await press(page, 'Yes');
+  await expect(page.locator('ion-modal, ion-alert')).toHaveCount(0);
+  await expect(page.locator('ion-button').filter({ hasText: 'Add New Bay' })).toBeFocused();
+  await expect(page.locator('body')).not.toHaveClass(/backdrop-no-scroll/);
+});
+
 test('who closes a dialog and clicks on at once types into the page', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   const search = page.getByRole('searchbox');

@@ -23,9 +23,9 @@ export function holdFocus(): () => Promise<void> {
   const { pathname } = location;
 
   return async () => {
-    // a dialog keeps the focus to itself until it has gone
-    const top = [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);
-    if (top && !top.contains(pressed)) await top.onDidDismiss();
+    // a dialog keeps the focus to itself until it has gone, and the question that closed it may go before
+    const top = () => [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);
+    for (let dialog = top(); dialog && !dialog.contains(pressed); dialog = top()) await dialog.onDidDismiss();
     for (let frame = 0; frame < PATIENCE && isNowhere() && location.pathname === pathname; frame++) {
       await nextFrame();
       if (isNowhere()) inner.focus({ preventScroll: true });
@@ -35,12 +35,15 @@ export function holdFocus(): () => Promise<void> {
 
 /**
  * The page under a dialog is free as soon as that begins to close. Ionic would take the cursor back from the page's fields until the dialog has
- * faded out. And it takes one that still fades out for open: the page of somebody who answers quickly stayed hidden from screen readers.
+ * faded out. And it takes one that still fades out for open: the page of somebody who answers quickly stayed hidden from screen readers, and the
+ * body marked as covered.
  */
 export function freePageFromDialogs(): void {
   onDialogs('WillDismiss', ({ target }) => (target as HTMLElement).classList.add('ion-disable-focus-trap'));
   const show = () => {
-    if (!document.querySelector(DIALOGS)) document.querySelector('ion-app > ion-router-outlet')!.removeAttribute('aria-hidden');
+    if (document.querySelector(DIALOGS)) return;
+    document.querySelector('ion-app > ion-router-outlet')!.removeAttribute('aria-hidden');
+    document.body.classList.remove('backdrop-no-scroll');
   };
   // it is taken out right after it has told
   onDialogs('DidDismiss', () => setTimeout(show));
