@@ -175,3 +175,18 @@ test('who answers while the menu that asked still fades out finds the page again
   await press(page, 'Ok');
   await press(page, 'Options');
 });
+
+test('who looks for a later month taps on while the next one loads', async ({ page }) => {
+  await openAs(page, people.anita, '/appointments');
+  await press(page, 'Calendar');
+  const day = page.locator('.month b');
+  const today = await day.innerText();
+  const next = page.getByRole('button', { name: 'Next month' });
+  await expect(next).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await failNext(page, { method: 'GET', path: 'oms/appointment', delay_ms: 2000, times: 3 });
+  // a finger doesn't wait until nothing covers the button
+  for (let taps = 0; taps < 3; taps++) await next.click({ force: true });
+  for (let taps = 0; taps < 3; taps++) await press(page, 'Previous month');
+  await expect(day).toHaveText(today);
+});

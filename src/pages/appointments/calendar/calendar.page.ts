@@ -5,9 +5,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard, ReportedError } from '#core/backend/busy';
 import { garageNow, garageToday, localDay } from '#core/words/dates';
-import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -24,7 +24,7 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
 
 /** The appointments of a month. */
 @Component({
-  imports: [CalendarViewComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  imports: [CalendarViewComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSpinner],
   template: `
     <app-header [headerTitle]="t('Calendar')" />
     <ion-content>
@@ -51,20 +51,32 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
           }
         </ion-segment>
         <app-calendar-view [view]="view()" [day]="month().day" [now]="now" [events]="events()" (chosen)="open($event)" />
+        @if (loading()) {
+          <div class="loading vm-late" role="status"><ion-spinner [attr.aria-label]="t('Loading...')" /></div>
+        }
       </div>
     </ion-content>
   `,
   styles: `
     .month {
+      position: relative;
       display: flex;
       flex-direction: column;
       height: 100%;
+    }
+    /* who looks for a later month taps on */
+    .loading {
+      position: absolute;
+      inset: 0;
+      z-index: 10;
+      display: grid;
+      place-items: center;
+      pointer-events: none;
     }
   `,
 })
 export default class CalendarPage {
   private readonly backend = inject(AppointmentService);
-  private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly VIEWS = VIEWS;
@@ -78,6 +90,8 @@ export default class CalendarPage {
   readonly dayText = computed(() => localDay(this.month().day));
   private readonly appointments = signal<readonly Appointment[]>([]);
   readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
+  /** Until the first appointments of the month are there. */
+  readonly loading = signal(false);
   /** Counts the months asked for: an answer for a former one comes to nothing. */
   private asked = 0;
 
@@ -90,17 +104,20 @@ export default class CalendarPage {
     const asked = ++this.asked;
     this.offset.set(offset);
     this.appointments.set([]);
+    this.loading.set(true);
     const { from, to } = this.month();
     const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN, from, to });
     try {
-      let answer = await this.loader.during(load(0));
+      let answer = await load(0);
       while (asked === this.asked) {
         const { appointments, last, number } = answer;
         this.appointments.update((before) => [...before, ...appointments]);
+        this.loading.set(false);
         if (last) return;
         answer = await load(number + 1);
       }
     } catch (error) {
+      if (asked === this.asked) this.loading.set(false);
       if (!(error instanceof ReportedError)) throw error;
     }
   }
