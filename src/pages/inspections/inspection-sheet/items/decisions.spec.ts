@@ -21,7 +21,8 @@ it('takes a failed decision back and sends the next one all the same', async () 
   decisions.decide(7, first, approved(first));
   decisions.decide(7, second, approved(second));
   expect(items.map(isDecided)).toEqual([true, true]);
-  // until it is answered, a second tap changes nothing
+  // until it is answered, a second tap changes nothing, before the screen shows the first one or after
+  decisions.decide(7, first, approved(first));
   decisions.decide(7, items[0]!, first);
   await decisions.settled();
   expect(sent).toEqual([1, 2]);

@@ -10,6 +10,7 @@ export interface DecidedSheet {
 
 /** Decisions on what was proposed. Each shows at once and is sent after those before it; a failed one is taken back. */
 export class Decisions {
+  /** Each item as it is decided and as it was before: a second tap may come before the screen shows the decision. */
   private readonly running = signal<readonly ProposedItem[]>([]);
   private sent: Promise<unknown> = Promise.resolve();
 
@@ -27,7 +28,7 @@ export class Decisions {
   decide(checkpointId: number, former: ProposedItem, decided: ProposedItem): void {
     if (this.isRunning(former)) return;
     this.replace(checkpointId, former, decided);
-    this.running.update((running) => [...running, decided]);
+    this.running.update((running) => [...running, former, decided]);
     const send = guard(async () => {
       try {
         await this.sheet.send(checkpointId, decided);
@@ -35,7 +36,7 @@ export class Decisions {
         this.replace(checkpointId, decided, former);
         throw error;
       } finally {
-        this.running.update((running) => running.filter((one) => one !== decided));
+        this.running.update((running) => running.filter((one) => one !== former && one !== decided));
       }
     });
     this.sent = this.sent.then(send, send);
