@@ -85,8 +85,8 @@ export default class InspectionSheetPage {
 
   constructor() {
     askBeforeLeaving(async () => {
-      // what is being stored isn't lost
-      await this.loader.during(this.decisions.settled());
+      // what is being stored isn't lost; what couldn't be stands open again
+      if (!(await this.loader.during(this.decisions.settled()))) return false;
       if (!this.state.isUnsent()) return true;
       const loss = "You won't be able to save all the changes will be lost.";
       const isGivenUp = await this.util.confirm('Are you sure you want to continue?', loss, 'Yes', 'No', true);

@@ -24,7 +24,9 @@ it('takes a failed decision back and sends the next one all the same', async () 
   // until it is answered, a second tap changes nothing, before the screen shows the first one or after
   decisions.decide(7, first, approved(first));
   decisions.decide(7, items[0]!, first);
-  await decisions.settled();
+  expect(await decisions.settled()).toBe(false);
   expect(sent).toEqual([1, 2]);
   expect(items.map(isDecided)).toEqual([false, true]);
+  // the failure was told once
+  expect(await decisions.settled()).toBe(true);
 });

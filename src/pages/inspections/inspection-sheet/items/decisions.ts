@@ -13,6 +13,7 @@ export class Decisions {
   /** Each item as it is decided and as it was before: a second tap may come before the screen shows the decision. */
   private readonly running = signal<readonly ProposedItem[]>([]);
   private sent: Promise<unknown> = Promise.resolve();
+  private failures = 0;
 
   constructor(private readonly sheet: DecidedSheet) {}
 
@@ -20,9 +21,11 @@ export class Decisions {
     return this.running().includes(item);
   }
 
-  /** Waits until all decisions are answered. */
-  async settled(): Promise<void> {
+  /** Waits until all decisions are answered. Tells whether each was stored. */
+  async settled(): Promise<boolean> {
+    const { failures } = this;
     while (this.running().length) await this.sent;
+    return failures === this.failures;
   }
 
   decide(checkpointId: number, former: ProposedItem, decided: ProposedItem): void {
@@ -33,6 +36,7 @@ export class Decisions {
       try {
         await this.sheet.send(checkpointId, decided);
       } catch (error) {
+        this.failures++;
         this.replace(checkpointId, decided, former);
         throw error;
       } finally {
