@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { UtilService } from '#core/messages/util';
-import { isAnswered } from '#core/pages/missing-file';
+import { loadAnew } from '#core/pages/missing-file';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 
@@ -21,7 +21,6 @@ export class LoadAnewComponent {
   readonly t = t;
 
   load = guard(async () => {
-    if (await isAnswered(import.meta.url)) location.reload();
-    else await this.util.presentToast(text('Check your internet connection or Please contact Administrator.'));
+    if (!(await loadAnew())) await this.util.presentToast(text('Check your internet connection or Please contact Administrator.'));
   });
 }
