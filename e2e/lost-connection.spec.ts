@@ -255,3 +255,15 @@ test('what is fetched ahead waits as long as the connection is lost', async ({ p
   await page.getByRole('searchbox').fill('divya');
   await expect.poll(() => fetched.size).toBeGreaterThan(before + 50);
 });
+
+test('"Reload" without a connection leaves the app where it is', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAs(page, people.anita, '/tabs/dashboard');
+  await expect(page.getByRole('button', { name: 'Reload' })).toBeVisible();
+  connection.isLost = true;
+  await press(page, 'Reload');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  connection.isLost = false;
+  await Promise.all([page.waitForEvent('load'), press(page, 'Reload')]);
+  expect(connection.starts).toBe(2);
+});
