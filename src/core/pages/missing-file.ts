@@ -18,13 +18,6 @@ export const isAnswered = (file: string): Promise<boolean> =>
     () => false,
   );
 
-/** Loads the app anew and tells whether it can: without a connection, the browser's own error page would take its place. */
-export async function loadAnew(): Promise<boolean> {
-  const isConnected = await isAnswered(import.meta.url);
-  if (isConnected) location.reload();
-  return isConnected;
-}
-
 const fetchedAgain = new Map<string, unknown>();
 
 /**

@@ -7,8 +7,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
-import { UtilService } from '#core/messages/util';
-import { loadAnew } from '#core/pages/missing-file';
+import { loadAnew } from '#core/pages/load-anew';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { garageToday, localDay } from '#core/words/dates';
@@ -49,7 +48,6 @@ export default class DashboardPage {
   private readonly storage = inject(StorageService);
   private readonly analytics = inject(AnalyticsService);
   private readonly navigation = inject(NavigationService);
-  private readonly util = inject(UtilService);
   readonly chat = inject(ChatService);
   readonly t = t;
 
@@ -138,9 +136,7 @@ export default class DashboardPage {
   showOrders = guard((...status: OrderStatus[]) => this.navigation.push('RepairOrder', { status }));
   open = guard((page: Shortcut) => this.navigation.push(page));
 
-  reload = guard(async () => {
-    if (!(await loadAnew())) await this.util.presentToast('Check your internet connection or Please contact Administrator.');
-  });
+  readonly reload = loadAnew();
 }
 
 type Shortcut = 'AppointmentsPage' | 'ManagementDashboardPage' | 'CreateCustomer' | 'InventoryCounterSalePage' | 'InspectionsPage';
