@@ -30,7 +30,12 @@ test('parts go over the counter: with a code for one customer, and billed once t
   for (const line of await lines.all()) await line.getByLabel('Rate').fill('118');
   await lines.first().getByLabel('Qty').fill('2');
   await field('Discount code').fill('counter50');
+  // whoever bills at once bills with the code
+  await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', delay_ms: 1000 });
   await press(page, 'Apply');
+  await press(page, 'Prepare Invoice');
+  await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
+  await press(page, 'Back');
   await expect(foot).toContainText('250.00');
   for (const line of await lines.all()) await expect(line.getByLabel('Discount (%)')).toHaveValue('16.67');
 

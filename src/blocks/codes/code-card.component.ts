@@ -5,6 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -72,6 +73,7 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
 export class CodeCardComponent {
   private readonly codes = inject(DiscountCodeService);
   private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
@@ -88,7 +90,8 @@ export class CodeCardComponent {
   applyTyped = guard(async () => {
     const typed = this.typed().trim();
     if (!typed) return this.util.presentToast('Please provide discount code to continue');
-    const code = await this.codes.validateDiscountCode(typed, this.storage.get('GARAGE_INFO')!.garage_id);
+    // whoever goes on meanwhile would sell without the code
+    const code = await this.loader.during(this.codes.validateDiscountCode(typed, this.storage.get('GARAGE_INFO')!.garage_id));
     if (!code?.discount_code_id) return this.util.presentToast('Promotion code not found');
     if (await this.apply(code as DiscountCode)) this.typed.set('');
   });
