@@ -53,6 +53,8 @@ export class CalendarViewComponent {
         dayMaxEvents: 3,
         eventTitleClass: 'vm-name',
         eventDisplay: 'block',
+        // narrow columns are headed with the weekday's letter alone: nobody would know which week it is
+        dayHeaderContent: ({ text, dayNumberText }) => (text.includes(dayNumberText) ? text : `${text} ${dayNumberText}`),
         initialView: VIEWS[this.view()],
         initialDate: this.day(),
         now: this.now(),
