@@ -101,7 +101,13 @@ test(
       await page.locator('ion-alert').getByRole('button', { name: 'Call' }).click();
       await expect.poll(links).toEqual([expect.anything(), expect.stringMatching(/^tel:\+91\d{10}$/)]);
     } else {
-      await card.getByRole('button', { name: 'Options' }).hover();
+      const options = card.getByRole('button', { name: 'Options' });
+      await options.hover();
+      await expect(page.getByRole('menuitem')).not.toHaveCount(0);
+      // who closed the menu opens it again with the same button
+      await options.press('Escape');
+      await expect(page.getByRole('menuitem')).toHaveCount(0);
+      await options.press('Enter');
       await page.getByRole('menuitem', { name: 'Add Note' }).click();
       await page.getByPlaceholder('Add Note').fill('Rings back at 5');
       await press(page, 'Add');

@@ -16,7 +16,7 @@ import { OrderActions } from './order-actions';
     '(keydown.escape)': 'isOpen.set(false)',
   },
   template: `
-    <button class="vm-dots" aria-haspopup="menu" [attr.aria-label]="t('Options')">
+    <button class="vm-dots" aria-haspopup="menu" [attr.aria-label]="t('Options')" (click)="isOpen.set(true)">
       <i class="vm-icon" style="--i: var(--i-options)"></i>
     </button>
     @if (isOpen()) {
