@@ -34,6 +34,25 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
   return fleet;
 }
 
+/** An insurer pays half of a bill of 118. */
+async function newClaim(page: Page): Promise<void> {
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&include_customer=true');
+  const car = orders.map((order) => order.user_vehicle_info_response).find((one) => one?.insurance_company_id)!;
+  const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
+  const dent = { service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 100, price: 100, tax_category, insurance_percentage: 50 };
+  const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
+    garage_id: 1,
+    customer_id: car.user_id,
+    user_car_id: car.user_car_id,
+    insurance_company_id: car.insurance_company_id,
+    order_type: 'REPAIR_ORDER',
+    split_bill_enabled: true,
+    total_invoice_amount: 118,
+    services_break_up: [dent],
+  });
+  await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
+}
+
 test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
@@ -114,6 +133,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
 
 test('an insurer is added, and another one pays what it owes', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
+  await newClaim(page);
   await page.getByText('Insurance partners').click();
   await press(page, 'Add');
   await page.getByLabel('Insurance Company *').fill('Harbour Mutual');
