@@ -14,7 +14,10 @@ export function bytesOf(paper: Paper): Buffer {
     write(paper, `${page + 1} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
   }
   paper.end();
-  return paper.read() as Buffer;
+  // how much one read gives is up to Node: everything, or what one write left there
+  const pieces: Buffer[] = [];
+  for (let piece; (piece = paper.read() as Buffer | null);) pieces.push(piece);
+  return Buffer.concat(pieces);
 }
 
 export interface Type {
