@@ -111,6 +111,7 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   // Safari tells of a changed date only when the field was left
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
   // one that is refused leaves none of the days behind that it went through, and stores nothing
+  await expect(day).toHaveValue(/\d/);
   const today = await day.inputValue();
   await day.pressSequentially('03032099');
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
