@@ -57,9 +57,11 @@ test('a note that was changed after its answer got lost is neither ignored nor s
   await note.fill('Brakes squeal in the rain');
   await press(page, 'Save');
   await expect(page.getByText('Your first try was stored after all')).toBeVisible();
+  await press(page, 'Cancel');
   expect(await stored()).toEqual(['Brakes squeal']);
   await expect(note).toHaveValue('Brakes squeal in the rain');
   await press(page, 'Save');
+  await press(page, 'Save as another one');
   await expect(note).toHaveValue('');
   expect((await stored()).sort()).toEqual(['Brakes squeal', 'Brakes squeal in the rain']);
 });

@@ -33,6 +33,10 @@ export abstract class BackendService {
   protected post<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('POST', address(path, query), body, options);
   }
+  /** A POST that stores no record: a question with a long list, or a file. */
+  protected ask<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
+    return this.post(path, body, query, { ...options, creates: false });
+  }
   protected put<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('PUT', address(path, query), body, options);
   }

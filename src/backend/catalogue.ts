@@ -204,7 +204,7 @@ export abstract class Catalogue extends BackendService {
   }
   /** Those of the parts that the garage lacks. */
   checkPartsExistInMyGarage(garage_id: number, parts: readonly PartRecord[]) {
-    return this.post<PartRecord[]>(`${PARTS}/list/present`, parts, { garage_id });
+    return this.ask<PartRecord[]>(`${PARTS}/list/present`, parts, { garage_id });
   }
 
   getGarageServicesV2(garage_id: number, filter: ServiceFilter) {
@@ -243,10 +243,10 @@ export abstract class Catalogue extends BackendService {
     return this.get<GenericService[]>('user/service/all', { vehicle_type });
   }
   getPartsListByIds(partIds: readonly number[]) {
-    return this.post<GenericPart[]>('user/part/list', partIds);
+    return this.ask<GenericPart[]>('user/part/list', partIds);
   }
   getServicesListByIds(serviceIds: readonly number[]) {
-    return this.post<GenericService[]>('user/service/list', serviceIds);
+    return this.ask<GenericService[]>('user/service/list', serviceIds);
   }
 
   /** All levels in one flat list. */

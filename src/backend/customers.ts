@@ -156,7 +156,7 @@ export abstract class Customers extends BackendService {
     return this.put<CustomerData>(CUSTOMERS + customerId, customer);
   }
   getCustomerByCustomerIds(customerIds: readonly number[]) {
-    return this.post<CustomerData[]>(`${CUSTOMERS}all`, customerIds);
+    return this.ask<CustomerData[]>(`${CUSTOMERS}all`, customerIds);
   }
   getCustomerCategory(user_id: number, garage_id: number) {
     return this.get<{ customer_category?: CustomerCategory }>(`${CUSTOMERS}category`, { user_id, garage_id });

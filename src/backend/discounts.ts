@@ -182,10 +182,10 @@ export class DiscountCodeService extends BackendService {
   /** Answers the lines with the promotion's discounts; fails when the code doesn't hold for them. */
   applyPromotionCode(request: OrderBreakupRequest) {
     const address = `${CODES}/promotion/apply`;
-    return this.post<Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>>(address, request);
+    return this.ask<Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>>(address, request);
   }
   getSuggestionForServiceAndParts(query: PromotionSuggestionQuery) {
-    return this.post<PromotionRule[]>(`${CODES}/promotion/suggest`, query);
+    return this.ask<PromotionRule[]>(`${CODES}/promotion/suggest`, query);
   }
 
   getCustomerLoyaltyInformation(garage_id: number, customer_id?: number) {

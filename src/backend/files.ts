@@ -19,11 +19,11 @@ const asText = { responseType: 'text' } as const;
 export abstract class Files extends BackendService {
   /** Answers the stored picture's address. */
   uploadFilesV2(request: FileUploadRequest, options?: RequestOptions) {
-    return this.post<string>('document/image/upload', request, undefined, { ...asText, ...options });
+    return this.ask<string>('document/image/upload', request, undefined, { ...asText, ...options });
   }
   /** The same for pictures of purchases. */
   uploadPurchaseFile(request: FileUploadRequest, options?: RequestOptions) {
-    return this.post<string>('oms/object/image/upload', request, undefined, { ...asText, ...options });
+    return this.ask<string>('oms/object/image/upload', request, undefined, { ...asText, ...options });
   }
   /** The first entry is the folder itself. */
   getBucketData(prefix: string) {

@@ -73,6 +73,6 @@ export abstract class OrderLog extends BackendService {
   }
   /** One log of several things that belong together. */
   userActivityList(type_dto: readonly LoggedThing[]) {
-    return this.post<LoggedActivity[]>(`${ACTIVITY}/list`, { type_dto }, { domain: DOMAIN });
+    return this.ask<LoggedActivity[]>(`${ACTIVITY}/list`, { type_dto }, { domain: DOMAIN });
   }
 }

@@ -103,7 +103,7 @@ export abstract class Payments extends BackendService {
   }
 
   getIncomeByOrderIds(garageId: number, order_ids: readonly number[]) {
-    return this.post<{ total_income?: number }>(`${PAYMENTS}/garage/${garageId}`, { order_ids });
+    return this.ask<{ total_income?: number }>(`${PAYMENTS}/garage/${garageId}`, { order_ids });
   }
   getGarageTotalIncomeV2(from?: string, to?: string) {
     const [date_from, date_to] = this.daysInUtc(from, to);

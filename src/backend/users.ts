@@ -29,13 +29,13 @@ export type GarageUserChanges = Partial<Omit<GarageUser, 'roles' | 'max_discount
 
 export abstract class Users extends BackendService {
   generateOtp(request: OtpRequest) {
-    return this.post<boolean>(ONE_TIME_CODE, request);
+    return this.ask<boolean>(ONE_TIME_CODE, request);
   }
   getOtpViaEmail(mobile_number: string, email: string, country_phone_code: string) {
     return this.get<object>(`${ONE_TIME_CODE}/email`, { mobile_number, email, country_phone_code });
   }
   validateOtp(mobile_number: string, otp: string, country_phone_code: string) {
-    return this.post<TokenAnswer>(`${ONE_TIME_CODE}/${piece(mobile_number)}`, { otp, country_phone_code });
+    return this.ask<TokenAnswer>(`${ONE_TIME_CODE}/${piece(mobile_number)}`, { otp, country_phone_code });
   }
   getGarageUserByUserId(user_id: number) {
     return this.get<GarageUser>(GARAGE_USERS, { user_id });

@@ -14,3 +14,9 @@ export const OUTDATED = 412;
 
 /** Whether a change was refused because somebody else was faster. The user knows. */
 export const isOutdated = (error: unknown) => error instanceof ReportedError && error.status === OUTDATED;
+
+/** The status of a creation that was refused because its first attempt, of which no answer came, was stored with other content. */
+export const STORED_BEFORE = 409;
+
+/** Whether a creation was refused because its first attempt was stored. The user knows, unless the request `explains` it. */
+export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;

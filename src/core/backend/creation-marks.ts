@@ -9,6 +9,8 @@ export interface OpenCreation {
   address: string;
   /** A sum over what was sent. */
   content: number;
+  /** No answer has come, and nobody was told so when they left the form. */
+  isUnanswered?: boolean;
 }
 
 const KEY = 'vm.creations';
@@ -21,8 +23,9 @@ const MOST = 30;
  * keeps it until its answer says that it is stored. So pages do nothing for it.
  *
  * The same form is known by its visit and address: saved again with other content it carries its former mark, and the backend refuses it
- * if the first attempt was stored after all. What is sent while another one is still on its way is a record of its own, unless the two
- * are equal. After a success the next one is new, even with the same text.
+ * if the first attempt was stored after all. It is refused again until its user says that it is another record: `renew`. What is sent while
+ * another one is still on its way is a record of its own, unless the two are equal. After a success the next one is new, even with the same
+ * text.
  */
 export class CreationMarks {
   private readonly changes = signal(0);
@@ -37,15 +40,31 @@ export class CreationMarks {
     const same = open.filter((one) => one.visit === visit && one.address === address);
     const known = same.find((one) => one.content === content) ?? same.find(({ mark }) => isForm && !this.sending.has(mark));
     const mark = known?.mark ?? newUuid();
-    this.save([...open.filter((one) => one !== known), { mark, visit, address, content }]);
+    this.save([...open.filter((one) => one !== known), { mark, visit, address, content, isUnanswered: isForm }]);
     this.sending.add(mark);
     return mark;
   }
 
-  /** `isKnown`: the backend has said whether it is stored. */
-  end(mark: string, isKnown: boolean): void {
+  /** What the backend says of it; without an answer nobody knows whether it is stored. */
+  end(mark: string, answer?: 'stored' | 'refused'): void {
     this.sending.delete(mark);
-    if (isKnown) this.save(this.open().filter((one) => one.mark !== mark));
+    if (answer === 'stored') this.save(this.open().filter((one) => one.mark !== mark));
+    if (answer === 'refused') this.update((one) => (one.mark === mark ? { ...one, isUnanswered: false } : one));
+  }
+
+  /** What was refused because its first attempt is stored goes on as another record. */
+  renew(mark: string): void {
+    this.update((one) => (one.mark === mark ? { ...one, mark: newUuid() } : one));
+  }
+
+  /** Whether something that this visit sent may be stored, though no answer came. */
+  isUnanswered(visit: string): boolean {
+    return this.open().some((one) => one.visit === visit && one.isUnanswered && !this.sending.has(one.mark));
+  }
+
+  /** Its user knows that nobody knows. */
+  tellUnanswered(visit: string): void {
+    this.update((one) => (one.visit === visit ? { ...one, isUnanswered: false } : one));
   }
 
   /** What this visit sent, for its draft, which follows the signal that is read here. */
@@ -62,6 +81,9 @@ export class CreationMarks {
 
   private open(): OpenCreation[] {
     return JSON.parse(this.storage.getItem(KEY) ?? '[]') as OpenCreation[];
+  }
+  private update(change: (one: OpenCreation) => OpenCreation): void {
+    this.save(this.open().map(change));
   }
   private save(open: OpenCreation[]): void {
     this.storage.setItem(KEY, JSON.stringify(open.slice(-MOST)));

@@ -19,7 +19,6 @@ it.each([
   [{ status: 401, message: 'Signed out by the garage' }, 'Your garage has signed this device out. Please sign in again.'],
   [{ status: 404 }, failed],
   [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
-  [{ status: 409 }, 'Your first try was stored after all, as it was then. Look at it before you save once more.'],
   [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],
   [{ status: 400, message: '', detail: 'The date is missing' }, 'The date is missing'],
   [{ status: 400 }, 'Something went wrong'],

@@ -30,7 +30,6 @@ export function errorText(body: unknown, answered = 0): string {
   if (status === 401 && message === 'Signed out by the garage') return SIGNED_OUT;
   if (status === 401) return message === 'OTP not matched' ? text('Invalid OTP, please enter valid otp') : SESSION_EXPIRED;
   if (status === 404 || status >= 500) return text('Something went wrong, Please contact Administrator.');
-  if (status === 409) return text('Your first try was stored after all, as it was then. Look at it before you save once more.');
   if (status === 412)
     return text('Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.');
   // a list of the members that are wrong is for programs

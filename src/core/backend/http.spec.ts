@@ -24,6 +24,8 @@ let http: HttpService;
 let session: { AUTH_INFO?: { access_token: string } };
 /** What the user was told, what was written down, and where they were led. */
 let told: string[], written: unknown[], opened: string[];
+/** What the user answers when the first attempt was stored after all. */
+let isAnother: boolean;
 
 beforeEach(() => {
   session = { AUTH_INFO: { access_token: 'mine' } };
@@ -39,7 +41,7 @@ beforeEach(() => {
       { provide: CREATION_MARKS, useValue: marks },
       { provide: StorageService, useValue: storage },
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
-      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
+      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text), isAnother: () => Promise.resolve(isAnother) } },
       { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
     ],
   }).get(HttpService);
@@ -129,13 +131,21 @@ it.each<[string, boolean, Outcome]>([
   ['nobody can read its answer', true, says(200, 'Fatal error')],
   ['it is refused', true, says(400)],
   ['it is stored', false, says(200)],
-  ['it was stored before', false, says(409)],
 ])('a creation keeps its mark for the next attempt when %s: %s', async (_, isKept, outcome) => {
   answerNext(outcome);
   const create = () => http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
   await create();
   await create();
   expect(markOf(0) === markOf(1)).toBe(isKept);
+});
+
+it.each([true, false])('what was stored before with other content is stored again only as another one: %s', async (isSaid) => {
+  isAnother = isSaid;
+  answerNext(says(409));
+  const stored = await http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
+  expect([!!stored, fetch.mock.calls.length, told]).toEqual([isSaid, isSaid ? 2 : 1, []]);
+  await http.request('POST', 'notes', { text: 'Brakes' });
+  expect(markOf(0) === markOf(1)).toBe(!isSaid);
 });
 
 it.each<[string, boolean, () => Promise<unknown>]>([

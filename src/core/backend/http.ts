@@ -1,8 +1,10 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
+import { STORED_BEFORE } from './changed-meanwhile';
 import { CREATION_MARKS } from './creation-marks';
 import { ErrorHandlerService, type Reason } from './errors';
 import { LoaderService } from './loader';
+import { UtilService } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
 import { settings } from './settings';
 
@@ -15,7 +17,7 @@ export interface RequestOptions {
   background?: boolean;
   /** Of the few GET requests that change something. */
   changes?: boolean;
-  /** Of the few PUT requests that make new records: they are stored once, as what is posted. */
+  /** Of the few PUT requests that make new records: they are stored once, as what is posted. False for a POST that makes none. */
   creates?: boolean;
   /** The status of a refusal that the caller puts into words itself. */
   explains?: number;
@@ -24,8 +26,6 @@ export interface RequestOptions {
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 const TIME_LIMIT = 60_000;
-/** What was sent to be stored is stored already, with other content. */
-const STORED_BEFORE = 409;
 /** Refusals with these come from a network on the way that wants a sign-in first, if they bring a page. */
 const SIGN_IN_FIRST = [401, 511];
 
@@ -37,6 +37,7 @@ export class HttpService {
   private readonly loader = inject(LoaderService);
   private readonly marks = inject(CREATION_MARKS);
   private readonly faults = inject(ErrorHandler);
+  private readonly util = inject(UtilService);
   private readonly changed = new Map<string, number>();
   private readonly waiting: (() => void)[] = [];
 
@@ -45,7 +46,12 @@ export class HttpService {
     try {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
-      const { reason } = error as Refusal;
+      const { reason, mark } = error as Refusal;
+      if (mark && reason.status !== options.explains) {
+        if (!(await this.loader.asking(this.util.isAnother()))) throw new ReportedError(`${method} ${url}`, reason.status);
+        this.marks.renew(mark);
+        return this.request(method, url, body, options);
+      }
       if (reason.status !== options.explains) await this.errors.handleError(reason);
       throw new ReportedError(`${method} ${url}`, reason.status);
     }
@@ -75,7 +81,7 @@ export class HttpService {
   /** Fails with a Refusal alone. */
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     try {
-      return (method === 'POST' || options.creates) && isOwnOrigin() && !hasOwnMark(body)
+      return (options.creates ?? method === 'POST')
         ? await this.create(method, url, body, options)
         : await this.exchange(method, url, body, options);
     } catch (error) {
@@ -98,16 +104,19 @@ export class HttpService {
   private async create(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     // what is sent in the background is no form that somebody puts right and saves again
     const mark = this.marks.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
-    let isKnown = false;
+    const isCarried = isOwnOrigin() && !hasOwnMark(body);
+    let answer: 'stored' | 'refused' | undefined;
     try {
-      const answer = await this.exchange(method, url, body, options, mark);
-      isKnown = true;
-      return answer;
+      const stored = await this.exchange(method, url, body, options, isCarried ? mark : undefined);
+      answer = 'stored';
+      return stored;
     } catch (error) {
-      isKnown = error instanceof Refusal && error.reason.status === STORED_BEFORE;
-      throw error;
+      if (!(error instanceof Refusal)) throw error;
+      const { reason } = error;
+      if (reason.status >= 400 && reason.status < 500) answer = 'refused';
+      throw isCarried && reason.status === STORED_BEFORE ? new Refusal(reason, mark) : error;
     } finally {
-      this.marks.end(mark, isKnown);
+      this.marks.end(mark, answer);
     }
   }
 
@@ -165,7 +174,11 @@ export function changesIn(...areas: string[]): () => boolean {
 }
 
 class Refusal extends Error {
-  constructor(readonly reason: Reason) {
+  constructor(
+    readonly reason: Reason,
+    /** Under which the first attempt was stored. */
+    readonly mark?: string,
+  ) {
     super('refused');
   }
 }

@@ -4,7 +4,8 @@ import { computed, Injectable, signal } from '@angular/core';
 @Injectable({ providedIn: 'root' })
 export class LoaderService {
   private readonly running = signal(0);
-  readonly shown = computed(() => this.running() > 0);
+  private readonly isAsking = signal(false);
+  readonly shown = computed(() => this.running() > 0 && !this.isAsking());
 
   async during<T>(work: Promise<T>): Promise<T> {
     this.running.update((count) => count + 1);
@@ -12,6 +13,16 @@ export class LoaderService {
       return await work;
     } finally {
       this.running.update((count) => count - 1);
+    }
+  }
+
+  /** A question that has to be answered before the work goes on. */
+  async asking<T>(question: Promise<T>): Promise<T> {
+    this.isAsking.set(true);
+    try {
+      return await question;
+    } finally {
+      this.isAsking.set(false);
     }
   }
 }

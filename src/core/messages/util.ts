@@ -39,8 +39,9 @@ const NOTES = {
 
 const MINE = text('Keep mine');
 const THEIRS = text('Take theirs');
-/** The roles of buttons that delete something or give it up. */
-const LOSSES = ['destructive', THEIRS];
+const ANOTHER = text('Save as another one');
+/** The roles of buttons that delete something, give it up or store it twice. */
+const LOSSES = ['destructive', THEIRS, ANOTHER];
 
 /** How long a toast may take, and its code. */
 const PATIENCE = 1000;
@@ -153,6 +154,18 @@ export class UtilService {
   async keepsMine(message: string): Promise<boolean | undefined> {
     const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'Somebody else has changed this meanwhile');
     return way && way === MINE;
+  }
+
+  /** What was saved without an answer is stored, and something else is saved now: whether that is another record. */
+  async isAnother(): Promise<boolean> {
+    const message = 'It is as you had sent it then. Is this another one?';
+    return !!(await this.decide(message, [ANOTHER], 'Cancel', 'Your first try was stored after all'));
+  }
+
+  /** Whether somebody leaves a page that has saved something without an answer. */
+  leavesUnanswered(): Promise<boolean> {
+    const message = 'No answer came to what you saved here. Look whether it is there before you enter it once more.';
+    return this.confirm('This may be stored all the same', message, 'Leave', 'Cancel', true);
   }
 
   /** One of several, as radio buttons. Undefined when closed without a choice. */

@@ -1,13 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { UtilService } from '#core/messages/util';
-import { NavigationService } from './navigation';
-
-/** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
-function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
-  let answer: Promise<boolean> | undefined;
-  return () => (answer ??= ask().finally(() => (answer = undefined)));
-}
+import { askedOnce, NavigationService } from './navigation';
 
 /**
  * For a page that holds what isn't stored: asked before anybody goes back from it, as long as it is shown, or closes it as a dialog

@@ -2,6 +2,7 @@ import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
 import { NavigationEnd, NavigationStart, RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
+import { CREATION_MARKS } from '#core/backend/creation-marks';
 import { AnalyticsService } from './analytics';
 import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
 import { mayOpen } from '#core/session/roles';
@@ -32,6 +33,12 @@ type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageP
 const entryNow = () => (history.state ?? {}) as Entry;
 const placeNow = () => entryNow().ɵrouterPageId ?? 0;
 
+/** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
+export function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
+  let answer: Promise<boolean> | undefined;
+  return () => (answer ??= ask().finally(() => (answer = undefined)));
+}
+
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly pages = inject(PAGES);
@@ -40,6 +47,7 @@ export class NavigationService {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
+  private readonly marks = inject(CREATION_MARKS);
   /** The place in the history of the page that stands. The browser is at another one already while that page is asked whether it may be left. */
   private place = 0;
   /** The place that the browser's Back or Forward leads to. After a second press the browser is at yet another one. */
@@ -53,6 +61,13 @@ export class NavigationService {
    * still slides in.
    */
   readonly questions = new Map<string, () => Promise<boolean>>();
+
+  private readonly leavesUnanswered = askedOnce(async () => {
+    const { pathname } = this;
+    const leaves = await this.util.leavesUnanswered();
+    if (leaves) this.marks.tellUnanswered(pathname);
+    return leaves;
+  });
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -83,9 +98,9 @@ export class NavigationService {
     return this.router.url.split('?')[0]!;
   }
 
-  /** What the page that stands asks. */
+  /** What the page that stands asks. Where something was saved without an answer, nothing else matters. */
   get mayLeave(): (() => Promise<boolean>) | undefined {
-    return this.questions.get(this.pathname);
+    return this.marks.isUnanswered(this.pathname) ? this.leavesUnanswered : this.questions.get(this.pathname);
   }
 
   /** The page that stands asks nothing any more. */
