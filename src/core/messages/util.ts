@@ -40,8 +40,9 @@ const NOTES = {
 const MINE = text('Keep mine');
 const THEIRS = text('Take theirs');
 const ANOTHER = text('Save as another one');
+const STORED = text('Show what is stored');
 /** The roles of buttons that delete something, give it up or store it twice. */
-const LOSSES = ['destructive', THEIRS, ANOTHER];
+const LOSSES = ['destructive', THEIRS, ANOTHER, STORED];
 
 /** How long a toast may take, and its code. */
 const PATIENCE = 1000;
@@ -160,6 +161,11 @@ export class UtilService {
   async isAnother(): Promise<boolean> {
     const message = 'It is as you had sent it then. Is this another one?';
     return !!(await this.decide(message, [ANOTHER], 'Cancel', 'Your first try was stored after all'));
+  }
+
+  /** The same where there can't be another one: whether the form begins anew with what is stored, and what was typed goes. */
+  async showsStored(): Promise<boolean> {
+    return !!(await this.decide('It is as you had sent it then.', [STORED], 'Cancel', 'Your first try was stored after all'));
   }
 
   /** Whether somebody leaves a page that has saved something without an answer. */
