@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { CheckpointType } from './checklists';
 import type { CustomerData } from './customers';
@@ -10,7 +11,7 @@ import type { InspectionStatus, ItemType } from './words';
 const INSPECTIONS = 'oms/inspection';
 const REJECTIONS = 'oms/rejection';
 
-interface InspectionBase {
+interface InspectionBase extends Dated {
   garage_id: number;
   customer_id: number;
   vehicle_id: number;

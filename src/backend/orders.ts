@@ -191,7 +191,7 @@ export interface OrderStatusChange {
 }
 /** Who took a part from the shelf, or why it came back. */
 export type PartIssuer = { issuer_id: number; issuer_name: string } | { comment: string };
-export interface PartApproval {
+export interface PartApproval extends Dated {
   garage_id: number;
   parts_break_up: PartBreakupItem[];
   discount_code?: string | null;

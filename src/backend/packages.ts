@@ -8,7 +8,7 @@ import type { Page } from './paging';
 const PACKAGES = 'oms/service_package';
 const TYPES = 'oms/servicePackageCategory';
 
-interface PackageBase {
+interface PackageBase extends Dated {
   garage_id: number;
   service_package_name: string;
   /** The code of its type. */

@@ -27,7 +27,7 @@ export interface StockInRequestPart {
   /** Where the part is put when it arrives. */
   rack_id?: string;
 }
-export interface StockInRequest {
+export interface StockInRequest extends Dated {
   to_garage_id: number;
   status: TransferStatus;
   comment: string;

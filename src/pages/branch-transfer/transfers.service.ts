@@ -82,10 +82,10 @@ export class TransfersService {
     return this.util.confirm('Exceeded Part Quantity', question, 'Confirm');
   }
 
-  /** Stores a new request, or the draft with this id. */
-  async store({ from, lines }: Wanted, status: 'DRAFT' | 'REQUESTED', draftId?: number): Promise<void> {
-    const request = requestFor(from, status, lines);
-    if (draftId) await this.backend.updateStockInRequest(this.garage.garage_id, draftId, request);
+  /** Stores a new request, or the draft as it was read last. */
+  async store({ from, lines }: Wanted, status: 'DRAFT' | 'REQUESTED', draft?: StoredStockInRequest): Promise<void> {
+    const request = requestFor(from, status, lines, draft);
+    if (draft) await this.backend.updateStockInRequest(this.garage.garage_id, draft.stock_in_request_id, request);
     else await this.backend.postStockInRequest(this.garage.garage_id, request);
   }
 

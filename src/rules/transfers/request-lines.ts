@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
 import type { StockInRequest, StoredStockInRequest } from '#backend/transfers';
@@ -79,7 +80,8 @@ export const isComplete = (lines: readonly RequestLine[]): boolean =>
 export const isMoreThanThere = (lines: readonly RequestLine[], stock: readonly BranchStock[]): boolean =>
   lines.some((line) => toNumber(line.quantity) > (stockFor(line, stock)?.running_stock ?? Infinity));
 
-export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[]): StockInRequest {
+/** `read`: the stored request, as it was read last. */
+export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[], read?: Dated): StockInRequest {
   const parts_list = lines.map(({ partId, quantity, mapId, received, rack }) => ({
     part_id: partId,
     requested_quantity: toNumber(quantity),
@@ -87,5 +89,5 @@ export function requestFor(to_garage_id: number, status: TransferStatus, lines: 
     ...(received && { received_quantity: received }),
     ...(rack?.trim() && { rack_id: rack.trim() }),
   }));
-  return { to_garage_id, status, comment: '', parts_list };
+  return { to_garage_id, status, comment: '', parts_list, updated_at: read?.updated_at };
 }

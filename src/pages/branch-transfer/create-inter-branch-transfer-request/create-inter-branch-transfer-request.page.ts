@@ -210,7 +210,7 @@ export default class CreateInterBranchTransferRequestPage {
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
     if (!(await this.transfers.isReady(this.wanted(), status)) || !(await this.isAsShown())) return;
-    await this.finish(this.transfers.store(this.wanted(), status, this.request()?.stock_in_request_id));
+    await this.finish(this.transfers.store(this.wanted(), status, this.request()));
   });
   private wanted(): Wanted {
     const { branch, lines } = this.draft();
@@ -219,11 +219,11 @@ export default class CreateInterBranchTransferRequestPage {
 
   receive = guard(async () => {
     if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
-    const { to_garage_id, stock_in_request_id } = this.request()!;
+    const request = this.request()!;
     const { lines } = this.draft();
     const isWhole = lines.every((line) => !!line.received);
-    const request = requestFor(to_garage_id, received(this.status(), isWhole), lines);
-    const work = this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request);
+    const change = requestFor(request.to_garage_id, received(this.status(), isWhole), lines, request);
+    const work = this.backend.updateStockInRequest(this.garageId, request.stock_in_request_id, change);
     await this.finish(work);
     if (mayStep('asks', 'receive', (await work).status)) void this.util.presentToast('More parts are on their way');
   });

@@ -101,7 +101,8 @@ export default class ListBranchIbtRequestPage {
     }
     const changed = withPart(linesOf(latest), part, String(number));
     if (!isComplete(changed)) return this.util.alert(...INVALID_PARTS);
-    await this.backend.updateStockInRequest(this.garageId, draft.stock_in_request_id, requestFor(this.branch.garage_id, 'DRAFT', changed));
+    const request = requestFor(this.branch.garage_id, 'DRAFT', changed, latest);
+    await this.backend.updateStockInRequest(this.garageId, draft.stock_in_request_id, request);
     await this.navigation.push('InterBranchStockTransferPage');
   });
 

@@ -124,8 +124,9 @@ export class SheetStore {
   }
   private request(asked: 'DRAFT' | 'CREATED', stored: Inspection): InspectionRequest {
     const { order, sections, situation } = this.state;
-    const { garage_id, customer_id, vehicle_id, appointment_id, inspection_pdf } = stored;
+    const { garage_id, customer_id, vehicle_id, appointment_id, inspection_pdf, updated_at } = stored;
     return {
+      updated_at,
       garage_id,
       customer_id,
       vehicle_id,

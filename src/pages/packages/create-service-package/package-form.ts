@@ -179,6 +179,7 @@ export class PackageForm {
       // a package out of use keeps the lines it has
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
+      updated_at: known?.updated_at,
     };
   }
 }

@@ -171,11 +171,12 @@ export class PartsDesk {
     const loses = lines.some(({ quantity }) => !toNumber(quantity));
     const question = text('Part with 0 quantity will be removed from order. do you want to save?');
     if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No', true))) return;
-    if (!(await this.isCurrent(order))) return;
+    const latest = await this.unchanged(order);
+    if (!latest) return;
 
-    const { garage_id, order_id, discount_code, discount_code_id } = order;
+    const { garage_id, order_id, discount_code, discount_code_id, updated_at } = latest;
     const { parts_break_up, issuer_detail } = approvalOf(lines);
-    const approval = { parts_break_up, garage_id, discount_code, discount_code_id, ...(this.namesPeople && { issuer_detail }) };
+    const approval = { parts_break_up, garage_id, discount_code, discount_code_id, updated_at, ...(this.namesPeople && { issuer_detail }) };
     try {
       await this.backend.updatPartApprovaleOrder(order_id, approval);
     } catch (error) {
@@ -188,17 +189,20 @@ export class PartsDesk {
     await this.refresh();
   });
 
-  /** Others may have added parts meanwhile. Then the page shows the order as it is now, with what still holds of the changes. */
-  private async isCurrent(order: Order): Promise<boolean> {
-    const changed = await this.latest.changedMeanwhile(order);
-    if (!changed) return true;
+  /**
+   * The order as it is stored. Others may have added parts since it was shown: then there is none to write over, and the page shows it as it
+   * is now, with what still holds of the changes.
+   */
+  private async unchanged(order: Order): Promise<Order | undefined> {
+    const { latest = order, isChanged } = await this.latest.compare(order);
+    if (!isChanged) return latest;
     this.orders.replace(
       ({ order_id }) => order_id === order.order_id,
-      () => (isOpen(changed) ? changed : undefined),
+      () => (isOpen(latest) ? latest : undefined),
     );
-    await succeeds(this.loadStock([changed]));
+    await succeeds(this.loadStock([latest]));
     await this.util.presentToast('Somebody else changed this order. Please check it before you go on.');
-    return false;
+    return undefined;
   }
 
   readonly showIssues = guard((order: Order) => this.dialogs.open(partIssues, { order }));
