@@ -3,6 +3,7 @@ import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
+import { orderWithoutAppointment } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, openAs, people, press, send, slipIn, test } from './support/test';
 
@@ -128,6 +129,73 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
   await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
+});
+
+test('two people who change the same of one vehicle are asked whose change stays', async ({ page }) => {
+  await openAs(page, people.anita);
+  const { customer_id, user_car_id } = await orderWithoutAppointment(page);
+  const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
+  const change = (vehicle: object) => send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, vehicle);
+  const load = async () =>
+    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
+  const colour = page.getByLabel('Vehicle Color');
+  const begin = async () => {
+    await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
+    await colour.fill('Red');
+    await page.getByLabel('Engine number').fill('EN-79');
+  };
+
+  await begin();
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('EN-79'));
+  await change({ vehicle_color: 'Copper', engine_capacity: '998' });
+  // a phone's browser drops the page meanwhile
+  await page.reload();
+  await expect(page.getByLabel('Engine Capacity')).toHaveValue('998');
+  await press(page, 'SAVE');
+  await expect(page.getByText('Stored now: Copper')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(colour).toHaveValue('Red');
+  await press(page, 'SAVE');
+  await press(page, 'Take theirs');
+  await expect(colour).toBeHidden();
+  await expect.poll(load).toMatchObject({ vehicle_color: 'Copper', engine_capacity: '998', engine_number: 'EN-79' });
+
+  await begin();
+  await change({ vehicle_color: 'Blue', engine_number: 'EN-79' });
+  await press(page, 'SAVE');
+  await press(page, 'Keep mine');
+  await expect(colour).toBeHidden();
+  await expect.poll(load).toMatchObject({ vehicle_color: 'Red', engine_capacity: '998' });
+});
+
+test('whoever takes a known customer in leaves what a colleague has stored of him and his vehicle meanwhile', async ({ page }) => {
+  await openAs(page, people.anita);
+  const { customer_id, user_car_id, user_vehicle_info_response: vehicle } = await orderWithoutAppointment(page);
+  const customer = `customer/customer/${customer_id}`;
+  const car = `customer/customer/user_car/${user_car_id}`;
+  const field = (label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+  const load = async () => {
+    const { gst, email, customer_details } = await send<CustomerData>(page, 'GET', customer);
+    const { vehicle_color, rc_images, engine_number } = customer_details!.user_cars!.find((one) => one.user_car_id === user_car_id)!;
+    return { gst, email, city: customer_details!.customer_address?.city, vehicle_color, rc_images, engine_number };
+  };
+  const find = async (address: string) => {
+    await page.goto(address);
+    await page.getByRole('searchbox').fill(vehicle!.reg_number!);
+    await page.locator('ion-item').filter({ hasText: vehicle!.reg_number!, visible: true }).first().click();
+    await expect(field('Customer name')).toHaveValue(/./);
+  };
+
+  await find('/create-customer');
+  await send(page, 'PUT', customer, { gst: '29ABCDE1234F1Z5', address: { city: 'Hampi' } });
+  await send(page, 'PUT', car, { vehicle_color: 'Copper', rc_images: '/assets/logo.svg' });
+  await field('Email').fill('new@example.in');
+  await page.getByRole('button', { name: 'MORE' }).last().click();
+  await field('Engine number').fill('EN-78');
+  await press(page, 'Next');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  const theirs = { gst: '29ABCDE1234F1Z5', city: 'Hampi', vehicle_color: 'Copper', rc_images: '/assets/logo.svg' };
+  expect(await load()).toEqual({ ...theirs, email: 'new@example.in', engine_number: 'EN-78' });
 });
 
 test('a row of a short list takes the place of what a colleague stored only when the user says so', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
+import { joinedRows, rowsBy } from '#core/typed/joined-rows';
 import { base64 } from '#rules/files/base64';
 import { isPictureData } from '#rules/files/picture-rules';
 
@@ -32,6 +33,13 @@ export class PictureQueue {
   load(sources: readonly string[]): void {
     this.shown.set(sources.map((source) => ({ id: ++this.latest, source, address: isPictureData(source) ? undefined : source })));
     for (const picture of this.shown()) if (!picture.address) this.send(picture);
+  }
+
+  /** Shows what others have added or taken out, beside what was changed here: `former` was stored when these were loaded, `latest` is now. */
+  follow(former: readonly string[], latest: readonly string[]): void {
+    const [own, was, is] = [this.sources(), former, latest].map((sources) => rowsBy(sources, String, () => ''));
+    const { rows } = joinedRows([own!, was!, is!]);
+    if (String(rows) !== String(this.sources())) this.load(rows);
   }
 
   add(files: readonly Blob[]): Promise<void> {

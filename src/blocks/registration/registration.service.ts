@@ -4,6 +4,7 @@ import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
+import { latestVehicle } from '#rules/vehicles/latest-vehicle';
 import type { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 import { saveRegistration, type Saving } from '#rules/registration/save-registration';
 
@@ -16,14 +17,19 @@ export class RegistrationService {
 
   /** False when something is left to do for the user, who knows of it. */
   async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers?: VehiclePapers }): Promise<boolean> {
-    const { registration, keep } = saving;
+    const { backend } = this;
+    const { registration: taken } = saving;
     if (papers && !(await this.loader.during(papers.send()))) {
       await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
       return false;
     }
-    if (papers) keep({ vehicle: { ...registration().vehicle, ...papers.images() } });
-    const isSaved = await saveRegistration({ ...saving, backend: this.backend, link: (customers) => this.link(customers) });
-    if (isSaved) papers?.load(registration().vehicle);
+    const { storedCustomer, storedVehicle } = taken();
+    // the pictures of a paper are stored as a whole, with those that a colleague has added since
+    if (papers?.isEdited() && storedCustomer && storedVehicle)
+      papers.follow(await this.loader.during(latestVehicle(backend, storedCustomer.user_id, storedVehicle)));
+    const registration = () => ({ ...taken(), vehicle: { ...taken().vehicle, ...papers?.images() } });
+    const isSaved = await saveRegistration({ ...saving, registration, backend, link: (customers) => this.link(customers) });
+    if (isSaved) papers?.load(taken().vehicle);
     return isSaved;
   }
 

@@ -1,10 +1,10 @@
-import { Component, effect, ElementRef, inject, input, linkedSignal, output, resource, untracked } from '@angular/core';
+import { Component, effect, ElementRef, inject, input, output, resource, signal, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
-import { changedMembers } from '#core/typed/changed-members';
+import { EditedRecord } from '#core/typed/edited-record';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -13,16 +13,17 @@ import { MonthFieldComponent } from '#shared/month-field.component';
 import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
-import { type CreateVehicleRequest, type UserCar, VehicleService } from '#backend/vehicles';
+import { type UserCar, VehicleService } from '#backend/vehicles';
 import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { labelOf } from './field-label';
 import { InsuranceFieldsComponent } from './insurance-fields.component';
 import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
+import { latestVehicle } from '#rules/vehicles/latest-vehicle';
 import { MakeAndModelComponent } from './make-and-model.component';
 import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
-import { isVehicleEdited, newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
+import { formChanges, newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from './vehicle-papers';
 import { vehicleFault } from '#rules/vehicles/vehicle-rules';
 
@@ -31,8 +32,11 @@ export interface TypedVehicle {
   /** Missing for a new vehicle. */
   user_car_id?: number;
   /** The members that were changed. */
-  form: Partial<VehicleForm>;
+  form?: Partial<VehicleForm>;
+  /** What they took the place of. */
+  replaced?: Partial<VehicleForm>;
   papers: ReturnType<VehiclePapers['sources']>;
+  papersBefore?: ReturnType<VehiclePapers['before']>;
   sentPlate?: string;
 }
 
@@ -110,26 +114,21 @@ export class VehicleInfoComponent {
   readonly kept = input<TypedVehicle>();
   readonly saved = output<UserCar>();
 
-  /** What was typed before a reload counts once, for its vehicle. */
-  private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle> & { vehicle?: UserCar }>({
-    source: this.vehicle,
-    computation: (vehicle, former) => {
-      const kept = former ? undefined : this.kept();
-      return kept?.user_car_id === vehicle?.user_car_id ? { ...kept, vehicle } : { vehicle };
+  private readonly edited = new EditedRecord<UserCar | undefined, VehicleForm>(
+    // the page keeps what was typed, with the pictures
+    { params: {}, keep: () => undefined },
+    {
+      held: undefined,
+      read: async () => {
+        const latest = await latestVehicle(this.vehicles, this.ownerId(), this.vehicle()!);
+        this.papers.follow(latest);
+        return latest;
+      },
+      toForm: (vehicle) => (vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle()),
+      changes: formChanges,
     },
-  });
-  /** As the vehicle is stored now, but for what was typed. */
-  readonly form = linkedSignal<ReturnType<typeof this.start>, VehicleForm>({
-    source: this.start,
-    computation: ({ vehicle, form }, former) => {
-      const isReadAgain = former && vehicle && former.source.vehicle?.user_car_id === vehicle.user_car_id;
-      const typed = isReadAgain ? changedMembers(former.value, this.asStored(former.source.vehicle)) : form;
-      return { ...this.asStored(vehicle), ...typed };
-    },
-  });
-  private asStored(vehicle: UserCar | undefined): VehicleForm {
-    return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
-  }
+  );
+  readonly form = this.edited.form;
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
   /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
   readonly switches = resource({
@@ -137,19 +136,28 @@ export class VehicleInfoComponent {
     defaultValue: toGarageProperties([]),
   });
   /** The plate that was sent without an answer: the vehicle may be stored nevertheless. */
-  private readonly sentPlate = linkedSignal(() => this.start().sentPlate);
+  private readonly sentPlate = signal<string | undefined>(undefined);
   private isSaved = false;
 
   constructor() {
-    let shown: UserCar | undefined;
+    let isBegun = false;
     effect(() => {
-      const { vehicle, papers } = this.start();
+      const vehicle = this.vehicle();
       untracked(() => {
-        const hasNewPictures = shown && shown.user_car_id === vehicle?.user_car_id && this.papers.differFrom(shown);
-        if (!hasNewPictures) this.papers.load(vehicle ?? {}, papers);
+        if (isBegun && vehicle?.user_car_id === this.edited.record()?.user_car_id) this.edited.follow(vehicle);
+        // what was typed before a reload counts once, for its vehicle
+        else this.begin(vehicle, isBegun ? undefined : this.kept());
+        this.papers.follow(vehicle ?? {});
       });
-      shown = vehicle;
+      isBegun = true;
     });
+  }
+
+  private begin(vehicle: UserCar | undefined, kept?: TypedVehicle): void {
+    const { form, replaced, papers, papersBefore, sentPlate } = kept?.user_car_id === vehicle?.user_car_id ? { ...kept } : {};
+    this.edited.open(vehicle, { typed: form, replaced });
+    this.papers.load(papersBefore ?? vehicle ?? {}, papers);
+    this.sentPlate.set(sentPlate);
   }
 
   save = guard(async () => {
@@ -163,33 +171,27 @@ export class VehicleInfoComponent {
     if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
-    const edited = this.vehicle();
-    const vehicle = edited ? await this.overLatest(edited) : { ...this.form(), ...this.papers.images() };
-    const answer = await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle));
+    const latest = this.vehicle() ? await this.edited.latest() : stored;
+    const vehicle = { ...this.form(), ...this.papers.images(), updated_at: latest?.updated_at };
+    const answer = await this.edited.sending(latest ? this.vehicles.updateUserVehicle(latest.user_car_id, vehicle) : this.create(vehicle));
     this.isSaved = true;
     this.saved.emit(answer);
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
 
-  /** The vehicle as it is stored by now, but for what was changed here: the rest may be a colleague's by now. */
-  private async overLatest(shown: UserCar): Promise<CreateVehicleRequest> {
-    const vehicles = await this.vehicles.getUserVehicles(this.ownerId());
-    const latest = vehicles?.find(({ user_car_id }) => user_car_id === shown.user_car_id) ?? shown;
-    return {
-      ...this.asStored(latest),
-      ...changedMembers(this.form(), this.asStored(shown)),
-      ...(this.papers.differFrom(shown) && this.papers.images()),
-      updated_at: latest.updated_at,
-    };
-  }
-
   /** Undefined when nothing would be lost. */
   typed(): TypedVehicle | undefined {
-    const stored = this.vehicle() ?? ({} as UserCar);
-    const isEdited = isVehicleEdited(this.form(), stored, this.garage.time_zone) || this.papers.differFrom(stored);
-    if (!isEdited || this.isSaved) return undefined;
-    const form = changedMembers(this.form(), this.asStored(this.vehicle()));
-    return { user_car_id: stored.user_car_id, form, papers: this.papers.sources(), sentPlate: this.sentPlate() };
+    const { edited, papers } = this;
+    const form = edited.typed();
+    if (this.isSaved || (!form && !papers.isEdited())) return undefined;
+    return {
+      user_car_id: this.vehicle()?.user_car_id,
+      form,
+      replaced: edited.replaced(),
+      papers: papers.sources(),
+      papersBefore: papers.before(),
+      sentPlate: this.sentPlate(),
+    };
   }
 
   /** Asks before anything typed is lost. */

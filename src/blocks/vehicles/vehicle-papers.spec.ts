@@ -9,7 +9,7 @@ it('keeps stored pictures, and sends the others until they are stored', async ()
   const papers = new VehiclePapers(upload);
   const vehicle = { rc_images: '/files/1/a.png,/files/1/b.png', insurance_images: null };
   papers.load(vehicle);
-  expect(papers.differFrom(vehicle)).toBe(false);
+  expect(papers.isEdited()).toBe(false);
   expect(await papers.send()).toBe(true);
   expect(upload).not.toHaveBeenCalled();
 
@@ -18,5 +18,17 @@ it('keeps stored pictures, and sends the others until they are stored', async ()
   upload.mockResolvedValue('/files/1/c.png');
   expect(await papers.send()).toBe(true);
   expect(papers.images()).toEqual({ rc_images: '/files/1/b.png', insurance_images: '/files/1/c.png' });
-  expect(papers.differFrom(vehicle)).toBe(true);
+  expect(papers.isEdited()).toBe(true);
+});
+
+it('names only the papers whose pictures were changed here, with those that others have added meanwhile', () => {
+  const papers = new VehiclePapers(vi.fn());
+  papers.load({ rc_images: 'a,b' });
+  papers.certificate.remove(papers.certificate.pictures()[0]!);
+  expect(papers.images()).toEqual({ rc_images: 'b' });
+  papers.follow({ rc_images: 'a,b,c', insurance_images: 'd' });
+  expect(papers.images()).toEqual({ rc_images: 'b,c' });
+  expect(papers.sources()).toEqual([['b', 'c'], ['d']]);
+  for (const picture of papers.insurance.pictures()) papers.insurance.remove(picture);
+  expect(papers.images()).toEqual({ rc_images: 'b,c', insurance_images: '' });
 });

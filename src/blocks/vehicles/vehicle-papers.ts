@@ -1,4 +1,4 @@
-import { computed } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 
@@ -8,12 +8,18 @@ type Images = Pick<VehicleForm, 'rc_images' | 'insurance_images'>;
 export class VehiclePapers {
   readonly certificate;
   readonly insurance;
+  /** As the vehicle held them when they were read. */
+  readonly before = signal<Images>({});
 
-  /** As the vehicle holds them, without those that aren't stored yet. */
-  readonly images = computed((): Images => ({
-    rc_images: this.certificate.addresses().join(','),
-    insurance_images: this.insurance.addresses().join(','),
-  }));
+  /** Of which papers pictures were added or taken out, as the vehicle holds them, without those that aren't stored yet. */
+  readonly images = computed((): Images => {
+    const { rc_images, insurance_images } = this.before();
+    return {
+      ...(isChanged(this.certificate, rc_images) && { rc_images: this.certificate.addresses().join(',') }),
+      ...(isChanged(this.insurance, insurance_images) && { insurance_images: this.insurance.addresses().join(',') }),
+    };
+  });
+  readonly isEdited = computed(() => Object.keys(this.images()).length > 0);
   /** All of them, for a draft. */
   readonly sources = computed((): [certificate: string[], insurance: string[]] => [this.certificate.sources(), this.insurance.sources()]);
 
@@ -22,14 +28,21 @@ export class VehiclePapers {
     this.insurance = new PictureQueue(upload);
   }
 
-  load({ rc_images, insurance_images }: Images, [certificate, insurance] = [split(rc_images), split(insurance_images)]): void {
+  load(vehicle: Images, [certificate, insurance] = [split(vehicle.rc_images), split(vehicle.insurance_images)]): void {
+    this.keep(vehicle);
     this.certificate.load(certificate);
     this.insurance.load(insurance);
   }
 
-  /** Whether pictures were added or taken out. */
-  differFrom({ rc_images, insurance_images }: Images): boolean {
-    return String(this.sources()) !== String([split(rc_images), split(insurance_images)]);
+  /** The same vehicle was read again: somebody else may have changed its papers, too. */
+  follow(vehicle: Images): void {
+    const { rc_images, insurance_images } = this.before();
+    this.certificate.follow(split(rc_images), split(vehicle.rc_images));
+    this.insurance.follow(split(insurance_images), split(vehicle.insurance_images));
+    this.keep(vehicle);
+  }
+  private keep({ rc_images, insurance_images }: Images): void {
+    this.before.set({ rc_images, insurance_images });
   }
 
   /** Sends again what has failed. False when a picture still isn't stored. */
@@ -39,3 +52,4 @@ export class VehiclePapers {
 }
 
 const split = (images: string | null | undefined) => images?.split(',').filter(Boolean) ?? [];
+const isChanged = (queue: PictureQueue, stored: string | null | undefined) => String(queue.sources()) !== String(split(stored));

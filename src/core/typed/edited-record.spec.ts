@@ -124,6 +124,24 @@ it.each([
   expect(keepsMine).toHaveBeenCalledTimes(2);
 });
 
+it('takes all that belongs to a change, and goes on with another record', async () => {
+  const whole = (form: Named, stored: Named) => (form.name === stored.name ? {} : form);
+  const latest = { name: 'Usha', city: 'Pune' };
+  const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve(latest), toForm: (record: Named) => ({ ...record }) };
+  const edited = edit({ params: {}, keep: vi.fn() }, { ...source, changes: whole });
+  edited.set({ name: 'Nisha', city: 'Goa' });
+  keepsMine.mockReset().mockResolvedValueOnce(false);
+  await edited.latest();
+  expect(edited.form()).toEqual(latest);
+  edited.set({ name: 'Nisha' });
+  edited.open({ name: 'Ravi', city: 'Delhi' }, { typed: { name: 'Ravi K' }, replaced: { name: 'Ravi' } });
+  expect([edited.form(), edited.typed(), edited.replaced()]).toEqual([
+    { name: 'Ravi K', city: 'Delhi' },
+    { name: 'Ravi K', city: 'Delhi' },
+    { name: 'Ravi' },
+  ]);
+});
+
 it('asks nobody about what he stored himself, before a reload or without an answer', async () => {
   keepsMine.mockReset();
   const { answers, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Nair' }, { name: 'Asha Rao' });

@@ -3,8 +3,10 @@ import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
+import { localDay } from '#core/words/dates';
 import { t } from '#core/words/translation';
 import { changedMembers } from './changed-members';
+import { contested } from './contested';
 import { keepTyped } from './keep-typed';
 
 interface Kept<F> {
@@ -21,6 +23,8 @@ interface Source<R, F> {
   held: R;
   read: () => Promise<R>;
   toForm: (record: R) => F;
+  /** What was changed, with what belongs to it; each member that differs unless said. */
+  changes?: (form: F, stored: F) => Partial<F>;
   /**
    * For a member that holds more than one thing: what is left of the typed ones beside what others stored. `sent`: what may be stored of
    * this form itself, since no answer came.
@@ -30,7 +34,9 @@ interface Source<R, F> {
 
 /** What somebody wrote, without the names of choices and the addresses of pictures. */
 const written = (values: unknown[]) =>
-  values.filter((value): value is string => typeof value === 'string' && /\S/.test(value) && !/^(https?|data):/.test(value));
+  values
+    .filter((value): value is string => typeof value === 'string' && /\S/.test(value) && !/^(https?|data):/.test(value))
+    .map((value) => (/^\d{4}-\d\d-\d\d(T|$)/.test(value) ? localDay(value) : value));
 
 /**
  * The form of a stored record: as it is stored now, but for what was typed here. Where somebody else has changed the same meanwhile, the
@@ -47,7 +53,7 @@ export class EditedRecord<R, F extends object> {
   /** Undefined while nothing would be lost. It outlives a reload. */
   readonly typed;
   /** What the typed members took the place of: another value that is stored by now is somebody else's. */
-  private readonly replaced;
+  readonly replaced;
   /** Without an answer nobody knows whether it is stored. */
   private readonly sent = signal<F | undefined>(undefined);
   private readonly loader = inject(LoaderService);
@@ -62,10 +68,11 @@ export class EditedRecord<R, F extends object> {
     this.record = this.held.asReadonly();
     this.stored = computed(() => source.toForm(this.held()));
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
+    const { changes = changedMembers } = source;
     this.typed = computed(() => {
       const [form, sent] = [this.form(), this.sent()];
       // the former value, typed again, corrects what may be stored by now
-      const changed = { ...changedMembers(form, this.stored()), ...(sent && changedMembers(form, sent)) };
+      const changed = { ...changes(form, this.stored()), ...(sent && changes(form, sent)) };
       return Object.keys(changed).length ? changed : undefined;
     });
     const { replaced: kept } = page.params;
@@ -107,16 +114,16 @@ export class EditedRecord<R, F extends object> {
 
   /** Nobody's change takes the place of somebody else's without a word. */
   private async settle(): Promise<void> {
-    const stored = this.stored();
-    const names = Object.keys(changedMembers(this.replaced(), stored)) as (keyof F)[];
-    const changed = Object.fromEntries(names.map((name) => [name, stored[name]])) as Partial<F>;
-    const sent = this.sent();
-    const theirs = sent ? changedMembers(changed, sent) : changed;
+    const [stored, { changes = changedMembers }] = [this.stored(), this.source];
+    const theirs = contested(this.replaced(), stored, this.sent());
     if (!Object.keys(theirs).length) return;
     const texts = written(Object.values(theirs)).join(', ');
     const keepsMine = await this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
-    if (!keepsMine) this.set(theirs);
+    const form = this.form();
+    const mine = Object.fromEntries(Object.keys(theirs).map((name) => [name, form[name as keyof F]])) as Partial<F>;
+    // with what belongs to it
+    if (!keepsMine) this.set(changes(stored, { ...stored, ...mine }));
     this.replaced.set({});
   }
 
@@ -139,6 +146,11 @@ export class EditedRecord<R, F extends object> {
     const record = await reading;
     // a former answer may come late
     if (this.reading !== reading) return;
+    this.follow(record);
+  }
+
+  /** The same record was read again. */
+  follow(record: R): void {
     // noted before there is another stored value
     this.replaced();
     const typed = this.typed();
@@ -149,9 +161,16 @@ export class EditedRecord<R, F extends object> {
 
   /** What was typed is stored now. */
   take(record: R): void {
-    this.sent.set(undefined);
-    this.show(record);
+    this.open(record);
     this.page.keep({ typed: undefined, replaced: undefined });
+  }
+
+  /** Goes on with another record, and with what was typed of it before a reload. */
+  open(record: R, { typed, replaced = {} }: Kept<F> = {}): void {
+    this.reading = undefined;
+    this.sent.set(undefined);
+    this.show(record, typed);
+    this.replaced.set(replaced);
   }
 
   private show(record: R, typed?: Partial<F>): void {

@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest';
 import type { CustomerData } from '#backend/customers';
-import { capitalizeName, createRequest, customerForm, isEdited, newCustomer, updateRequest } from './customer-form';
+import {
+  capitalizeName,
+  type CustomerForm,
+  createRequest,
+  customerChanges,
+  customerForm,
+  newCustomer,
+  updateRequest,
+} from './customer-form';
 
 const india = { country_code: 'IN', phone_code: '91' };
 const saudi = { country_code: 'SA', phone_code: '966' };
@@ -24,19 +32,19 @@ it.each([
   ['McDonald  o’neil', 'McDonald  O’neil'],
 ])('writes "%s" as "%s"', (typed, shown) => expect(capitalizeName(typed)).toBe(shown));
 
-it('shows a stored customer’s number without its code and sees an edit of any field', () => {
+it('shows a stored customer’s number without its code, and sends of him what was typed alone', () => {
   const form = customerForm(stored, india);
   expect(form).toMatchObject({ mobile_number: '9123456789', isBusiness: true });
-  expect(isEdited(form, stored, india)).toBe(false);
-  expect(isEdited({ ...form, address: { ...form.address, street: '' } }, stored, india)).toBe(false);
-  const edits = [
-    { group_gst_number: 'G1' },
-    { email: '' },
-    { address: { ...form.address, city: 'Mandya' } },
-    { address: { ...form.address, map_url: '' } },
-    { tag: undefined },
+  const edits: [edit: Partial<CustomerForm>, sent: object][] = [
+    [{}, {}],
+    [{ gst: '', address: { ...form.address, street: '' } }, {}],
+    [{ group_gst_number: 'G1' }, { group_gst_number: 'G1' }],
+    [{ email: '' }, { primary_email: '' }],
+    [{ address: { ...form.address, city: 'Mandya' } }, { address: { city: 'Mandya' } }],
+    [{ address: { ...form.address, map_url: '' } }, { address: { map_url: '' } }],
+    [{ tag: undefined }, { tag_id: undefined }],
   ];
-  for (const edit of edits) expect(isEdited({ ...form, ...edit }, stored, india), JSON.stringify(edit)).toBe(true);
+  for (const [edit, sent] of edits) expect(customerChanges({ ...form, ...edit }, stored, india)).toStrictEqual(sent);
 });
 
 it('sends a new customer with the code in front, and the code apart only when it is a foreign one', () => {

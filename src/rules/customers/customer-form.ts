@@ -1,4 +1,5 @@
 import type { Country } from '#core/session/records';
+import { changedContent } from '#core/typed/changed-members';
 import type { CreateCustomerRequest, CustomerData, CustomerTag, UpdateCustomerRequest } from '#backend/customers';
 import { type Address, customerAddress } from '#rules/addresses/address';
 import { withoutPhoneCode, withPhoneCode } from './phone-number';
@@ -104,15 +105,10 @@ export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   };
 }
 
-/** Whether an update would change anything. */
-export function isEdited(form: CustomerForm, stored: CustomerData, country: SystemCountry): boolean {
-  const sent = (one: CustomerForm) => {
-    const { address, ...rest } = updateRequest(one);
-    return JSON.stringify(
-      Object.entries({ ...rest, ...address })
-        .filter(([, value]) => value)
-        .sort(),
-    );
-  };
-  return sent(form) !== sent(customerForm(stored, country));
+/** What was typed, as it is sent. The rest may be a colleague's by now. */
+export function customerChanges(form: CustomerForm, stored: CustomerData, country: SystemCountry): UpdateCustomerRequest {
+  const { address: typed = {}, ...own } = updateRequest(form);
+  const { address: known = {}, ...former } = updateRequest(customerForm(stored, country));
+  const address = changedContent(typed, known);
+  return { ...changedContent(own, former), ...(Object.keys(address).length > 0 && { address }) };
 }

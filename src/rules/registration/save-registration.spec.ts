@@ -137,15 +137,17 @@ it('takes the vehicle that the linked customer has under this plate, with all th
   expect(service.vehicles).toEqual([{ ...car, reg_number: 'KA01AB1234', vehicle_color: 'Red' }]);
 });
 
-it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {
-  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', odometer: 900 };
+it('sends of a known customer and vehicle only what was typed', async () => {
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', rc_images: 'a.png' };
   service.vehicles.push(car);
-  const customer = { user_id: 5, display_name: 'Asha', mobile_number: '919876543210' };
+  const customer = { user_id: 5, display_name: 'Asha', mobile_number: '919876543210', gst: '29ABCDE1234F1Z5' };
+  service.customers.push(customer);
   const forms = { customer: customerForm(customer, place.country), vehicle: vehicleForm(car, 'Asia/Kolkata') };
   taken = { ...forms, storedCustomer: customer, storedVehicle: car };
   await save();
   expect(service.calls.updateUserVehicle).not.toHaveBeenCalled();
-  edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red' } });
+  edit({ customer: { ...taken.customer, email: 'a@b.in' }, vehicle: { ...taken.vehicle, vehicle_color: 'Red', insurance_images: '' } });
   await save();
-  expect(service.calls.updateUserVehicle.mock.lastCall).toMatchObject([90, { purchase_date: '2024-03-05T00:00:00', vehicle_color: 'Red' }]);
+  expect(service.calls.updateCustomerDetail.mock.lastCall).toStrictEqual([{ primary_email: 'a@b.in', garage_id: 3 }, 5]);
+  expect(service.calls.updateUserVehicle.mock.lastCall).toStrictEqual([90, { vehicle_color: 'Red' }]);
 });

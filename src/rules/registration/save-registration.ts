@@ -1,10 +1,11 @@
+import { changedContent } from '#core/typed/changed-members';
 import type { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import { createRequest, customerForm, isEdited, updateRequest } from '#rules/customers/customer-form';
+import { createRequest, customerChanges, customerForm } from '#rules/customers/customer-form';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place, Registration } from './registration';
-import { isVehicleEdited, vehicleForm } from '#rules/vehicles/vehicle-form';
+import { vehicleForm } from '#rules/vehicles/vehicle-form';
 import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 
 type Backend = Pick<
@@ -44,9 +45,9 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentCustomer: undefined });
 
   if (storedCustomer) {
-    const request = { ...updateRequest(customer), garage_id: garage.garage_id };
-    const isChanged = isEdited(customer, storedCustomer, country);
-    if (isChanged) take(await backend.updateCustomerDetail(request, storedCustomer.user_id));
+    const changes = customerChanges(customer, storedCustomer, country);
+    const { garage_id } = garage;
+    if (Object.keys(changes).length) take(await backend.updateCustomerDetail({ ...changes, garage_id }, storedCustomer.user_id));
     return true;
   }
 
@@ -78,8 +79,9 @@ async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): P
   const take = (stored: UserCar) => keep({ storedVehicle: stored, vehicle: vehicleForm(stored, time_zone), sentPlate: undefined });
 
   if (storedVehicle) {
-    const isChanged = isVehicleEdited(vehicle, storedVehicle, time_zone);
-    if (isChanged) take(await backend.updateUserVehicle(storedVehicle.user_car_id, vehicle));
+    // the rest may be a colleague's by now
+    const changes = changedContent(vehicle, vehicleForm(storedVehicle, time_zone));
+    if (Object.keys(changes).length) take(await backend.updateUserVehicle(storedVehicle.user_car_id, changes));
     return true;
   }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { sendUtcDate } from '#core/words/dates';
 import type { UserCar } from '#backend/vehicles';
-import { isVehicleEdited, newVehicle, vehicleForm, withBrand, withInsurer, withModel } from './vehicle-form';
+import { formChanges, newVehicle, vehicleForm, withBrand, withInsurer, withModel } from './vehicle-form';
 
 const stored: UserCar = {
   user_car_id: 5,
@@ -29,9 +29,21 @@ it.each([
 
 it('sees an edit of any field, but none in an empty one that was opened', () => {
   const form = vehicleForm(stored, 'Asia/Riyadh');
-  expect(isVehicleEdited({ ...form, vehicle_color: '', manufacture_year: null }, stored, 'Asia/Riyadh')).toBe(false);
+  expect(formChanges({ ...form, vehicle_color: '', manufacture_year: null }, form)).toEqual({});
   for (const edit of [{ manufacture_year: 2022 }, { vin_number: 'X' }, { insurance_expiry_date: null }, { insurance_company_city: '' }])
-    expect(isVehicleEdited({ ...form, ...edit }, stored, 'Asia/Riyadh'), JSON.stringify(edit)).toBe(true);
+    expect(formChanges({ ...form, ...edit }, form)).toStrictEqual(edit);
+});
+
+it('takes a model with its make and an insurer with his address for one change', () => {
+  const form = vehicleForm(stored, undefined);
+  const chosen = withModel(form, { brand_id: 2, model_id: 22, model_name: 'Baleno', display_name: 'Maruti Baleno' });
+  expect(formChanges(chosen, form)).toEqual({ maker_id: 2, model_id: 22, display_name: 'Maruti Baleno' });
+  const insured = withInsurer(form, { id: 4, insurance_company_name: 'Tawuniya', insurance_company_city: 'Riyadh' });
+  expect(formChanges(insured, form)).toEqual({
+    insurance_company_id: 4,
+    insurance_company: 'Tawuniya',
+    insurance_company_city: 'Riyadh',
+  });
 });
 
 it('takes the model away with its make, and only then', () => {

@@ -1,3 +1,4 @@
+import { changedContent } from '#core/typed/changed-members';
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { InsuranceCompany } from '#backend/customers';
 import type { CreateVehicleRequest, UserCar, VehicleBrand, VehicleModel } from '#backend/vehicles';
@@ -44,15 +45,14 @@ export function vehicleForm(stored: UserCar, zone: string | undefined): VehicleF
   };
 }
 
-/** Whether an update would change anything. */
-export function isVehicleEdited(form: VehicleForm, stored: UserCar, zone: string | undefined): boolean {
-  const filled = (one: VehicleForm) =>
-    JSON.stringify(
-      Object.entries(one)
-        .filter(([, value]) => value)
-        .sort(),
-    );
-  return filled(form) !== filled(vehicleForm(stored, zone));
+const MODEL = ['maker_id', 'model_id', 'display_name'];
+
+/** What differs from the stored form. With another model or insurer goes all that belongs to it: its make, his address. */
+export function formChanges(form: VehicleForm, stored: VehicleForm): Partial<VehicleForm> {
+  const changes = changedContent(form, stored);
+  const belongs = ([name]: [string, unknown]) =>
+    ('model_id' in changes && MODEL.includes(name)) || ('insurance_company_id' in changes && name.startsWith('insurance_company'));
+  return { ...Object.fromEntries(Object.entries(form).filter(belongs)), ...changes };
 }
 
 /** Another make takes the model away. */

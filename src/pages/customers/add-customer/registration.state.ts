@@ -35,9 +35,7 @@ export class RegistrationState {
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
-  readonly isTouched = computed(
-    () => JSON.stringify(this.registration()) !== JSON.stringify(this.blank) || this.papers.differFrom(this.registration().vehicle),
-  );
+  readonly isTouched = computed(() => JSON.stringify(this.registration()) !== JSON.stringify(this.blank) || this.papers.isEdited());
 
   constructor() {
     const { open } = this.draft.former ?? {};

@@ -41,7 +41,7 @@ export class IntakeState {
   /** Something typed or photographed that no order has yet. */
   readonly isTouched = computed(() => {
     const intake = this.intake();
-    return !!intake && (!!intake.touched || this.papers.differFrom(intake.vehicle));
+    return !!intake && (!!intake.touched || this.papers.isEdited());
   });
 
   /** After a scan that found a vehicle, a slip on the search field can't hide it. */

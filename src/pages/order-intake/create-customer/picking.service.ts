@@ -36,10 +36,10 @@ export class PickingService {
     const latest = former && (await latestRegistration(this.backend, former, state.place));
     if (!latest || state.intake() !== former) return;
     const { registration, isSold } = latest;
-    const hasNewPapers = !isSold && state.papers.differFrom(former.vehicle);
     state.keep(registration);
-    if (!hasNewPapers) state.papers.load(registration.vehicle);
-    if (isSold) await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
+    if (!isSold) return state.papers.follow(registration.vehicle);
+    state.papers.load(registration.vehicle);
+    await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   }
 
   async takeUp(left: Left): Promise<void> {
