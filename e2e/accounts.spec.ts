@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
 import type { Order } from '#backend/orders';
-import { expect, failNext, lastCode, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, lastCode, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
@@ -27,7 +27,7 @@ async function openNewGarage(page: Page): Promise<void> {
   await openAs(page, founder);
 }
 
-test('a new garage defines its ledgers, moves money to the bank and corrects what was counted', async ({ page }) => {
+test('a new garage defines its ledgers, moves money to the bank and corrects what was counted', async ({ page, faults }) => {
   await openNewGarage(page);
   await openTab(page, 'Accounts');
   await says(page, 'No expenses in this period');
@@ -62,7 +62,20 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
     await type(amount, 'Paid in', 'Update');
     await says(page, fault);
   }
+  // it is booked, though its answer got lost
+  await loseAnswer(page, '**/oms/ledger_transaction/contra');
   await type('200', 'Paid in', 'Update');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await press(page, 'Cancel');
+  await says(page, 'This may be stored all the same');
+  await press(page, 'Cancel');
+  await expect(page.getByPlaceholder('Amount')).toHaveValue('200');
+  await type('210', 'Paid in', 'Update');
+  await says(page, 'Your first try was stored after all');
+  await press(page, 'Cancel');
+  await expect(page.getByPlaceholder('Amount')).toHaveValue('210');
+  await press(page, 'Cancel');
   await expect(cash).toContainText('300');
   await expect(bank).toContainText('1,200');
   await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);

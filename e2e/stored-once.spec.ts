@@ -19,6 +19,9 @@ test('a tag is stored once, whoever sends it again, and twice on purpose', async
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
+  await press(page, 'Close');
+  await expect(page.getByText('This may be stored all the same')).toBeVisible();
+  await press(page, 'Cancel');
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Tag created successfully')).toBeVisible();
   await expect(tags).toHaveCount(1);

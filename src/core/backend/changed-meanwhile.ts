@@ -20,3 +20,10 @@ export const STORED_BEFORE = 409;
 
 /** Whether a creation was refused because its first attempt was stored. The user knows, unless the request `explains` it. */
 export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;
+
+/**
+ * Whether somebody else was faster, or a rule is against it: the page reads anew what it shows. It doesn't after its own first attempt, which
+ * would change what is typed.
+ */
+export const wasRefused = (error: unknown) =>
+  error instanceof ReportedError && error.status >= 400 && error.status < 500 && error.status !== STORED_BEFORE;

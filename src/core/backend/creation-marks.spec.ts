@@ -70,8 +70,8 @@ it.each<[string, boolean, (mark: string) => void]>([
   ['got none before a reload', true, () => (marks = open())],
   ['is stored', false, (mark) => marks.end(mark, 'stored')],
   ['is refused', false, (mark) => marks.end(mark, 'refused')],
-  ['got no answer, which its user knows', false, (mark) => (marks.end(mark), marks.tellUnanswered('/order/a'))],
+  ['got no answer, which its user knows', false, (mark) => (marks.end(mark), marks.settle([mark]))],
 ])('a form whose creation %s may be stored unseen: %s', (_, isUnanswered, happen) => {
   happen(note('Brakes'));
-  expect([marks.isUnanswered('/order/a'), marks.isUnanswered('/order/b')]).toEqual([isUnanswered, false]);
+  expect([marks.unanswered('/order/a').length, marks.unanswered('/order/b').length]).toEqual([Number(isUnanswered), 0]);
 });

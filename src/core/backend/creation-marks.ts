@@ -57,14 +57,14 @@ export class CreationMarks {
     this.update((one) => (one.mark === mark ? { ...one, mark: newUuid() } : one));
   }
 
-  /** Whether something that this visit sent may be stored, though no answer came. */
-  isUnanswered(visit: string): boolean {
-    return this.open().some((one) => one.visit === visit && one.isUnanswered && !this.sending.has(one.mark));
+  /** The marks of what this visit sent and may be stored, though no answer came. */
+  unanswered(visit: string): string[] {
+    return this.open().flatMap((one) => (one.visit === visit && one.isUnanswered && !this.sending.has(one.mark) ? one.mark : []));
   }
 
-  /** Its user knows that nobody knows. */
-  tellUnanswered(visit: string): void {
-    this.update((one) => (one.visit === visit ? { ...one, isUnanswered: false } : one));
+  /** Their user knows whether they are stored, or that nobody knows. */
+  settle(marks: readonly string[]): void {
+    if (marks.length) this.update((one) => (marks.includes(one.mark) ? { ...one, isUnanswered: false } : one));
   }
 
   /** What this visit sent, for its draft, which follows the signal that is read here. */

@@ -142,8 +142,10 @@ it.each<[string, boolean, Outcome]>([
 it.each([true, false])('what was stored before with other content is stored again only as another one: %s', async (isSaid) => {
   isAnother = isSaid;
   answerNext(says(409));
-  const stored = await http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
+  const another = () => Promise.resolve({ text: 'Brakes, beside the first' });
+  const stored = await http.request('POST', 'notes', { text: 'Brakes' }, { another }).catch(() => undefined);
   expect([!!stored, fetch.mock.calls.length, told]).toEqual([isSaid, isSaid ? 2 : 1, []]);
+  if (isSaid) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
   await http.request('POST', 'notes', { text: 'Brakes' });
   expect(markOf(0) === markOf(1)).toBe(!isSaid);
 });

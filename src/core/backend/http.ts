@@ -21,6 +21,8 @@ export interface RequestOptions {
   creates?: boolean;
   /** The status of a refusal that the caller puts into words itself. */
   explains?: number;
+  /** What is sent as another record beside the first attempt, where that one has changed what the body names. */
+  another?: () => Promise<unknown>;
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -50,7 +52,7 @@ export class HttpService {
       if (mark && reason.status !== options.explains) {
         if (!(await this.loader.asking(this.util.isAnother()))) throw new ReportedError(`${method} ${url}`, reason.status);
         this.marks.renew(mark);
-        return this.request(method, url, body, options);
+        return this.request(method, url, options.another ? await options.another() : body, options);
       }
       if (reason.status !== options.explains) await this.errors.handleError(reason);
       throw new ReportedError(`${method} ${url}`, reason.status);

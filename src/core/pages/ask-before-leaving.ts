@@ -5,13 +5,19 @@ import { askedOnce, NavigationService } from './navigation';
 
 /**
  * For a page that holds what isn't stored: asked before anybody goes back from it, as long as it is shown, or closes it as a dialog
- * without a result. Must be called where it is built.
+ * without a result. Where something was saved without an answer, nothing else matters. Must be called where it is built.
  */
 export function askBeforeLeaving(ask: () => Promise<boolean>): void {
-  const mayLeave = askedOnce(ask);
   const dialog = inject(IonModalToken, { optional: true });
   const gone = inject(DestroyRef);
+  const navigation = inject(NavigationService);
   if (dialog) {
+    // the page beneath asks about its own
+    const { unanswered } = navigation;
+    const mayLeave = askedOnce(() => {
+      const sent = navigation.unanswered.filter((mark) => !unanswered.includes(mark));
+      return sent.length ? navigation.asksUnanswered(sent) : ask();
+    });
     // whoever presses Back or beside it while it slides out closes it once more
     let isLeaving = false;
     dialog.canDismiss = async (result?: unknown) => (isLeaving ||= result !== undefined || (await mayLeave()));
@@ -19,8 +25,9 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
     gone.onDestroy(() => (dialog.canDismiss = true));
     return;
   }
-  const { questions } = inject(NavigationService);
+  const { questions } = navigation;
   const { pathname } = location;
+  const mayLeave = askedOnce(ask);
   questions.set(pathname, mayLeave);
   gone.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }

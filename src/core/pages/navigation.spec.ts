@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { StorageService } from '#core/session/session';
-import { CREATION_MARKS } from '#core/backend/creation-marks';
+import { CREATION_MARKS, CreationMarks } from '#core/backend/creation-marks';
 import { UtilService } from '#core/messages/util';
 import { AnalyticsService } from './analytics';
 import { NavigationService, pageRef } from './navigation';
@@ -67,7 +67,7 @@ beforeEach(() => {
       { provide: Router, useValue: { url: '/customer/a', events, currentNavigation: () => current } },
       { provide: StorageService, useValue: storage },
       { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
-      { provide: CREATION_MARKS, useValue: { isUnanswered: () => false } },
+      { provide: CREATION_MARKS, useValue: new CreationMarks({ getItem: () => null, setItem: () => undefined }) },
       { provide: AnalyticsService, useValue: { trackView: () => undefined } },
       { provide: DestroyRef, useValue: { onDestroy: () => undefined } },
     ],

@@ -62,12 +62,8 @@ export class NavigationService {
    */
   readonly questions = new Map<string, () => Promise<boolean>>();
 
-  private readonly leavesUnanswered = askedOnce(async () => {
-    const { pathname } = this;
-    const leaves = await this.util.leavesUnanswered();
-    if (leaves) this.marks.tellUnanswered(pathname);
-    return leaves;
-  });
+  /** Asks whoever leaves what was saved without an answer. */
+  private readonly leavesUnanswered = askedOnce(() => this.asksUnanswered(this.unanswered));
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -100,12 +96,36 @@ export class NavigationService {
 
   /** What the page that stands asks. Where something was saved without an answer, nothing else matters. */
   get mayLeave(): (() => Promise<boolean>) | undefined {
-    return this.marks.isUnanswered(this.pathname) ? this.leavesUnanswered : this.questions.get(this.pathname);
+    return this.unanswered.length ? this.leavesUnanswered : this.questions.get(this.pathname);
+  }
+
+  /** The marks of what was saved without an answer on the page that stands, and in the dialogs above it. */
+  get unanswered(): readonly string[] {
+    return this.marks.unanswered(this.pathname);
+  }
+
+  /** Whether somebody leaves where this was saved. */
+  async asksUnanswered(sent: readonly string[]): Promise<boolean> {
+    const leaves = await this.util.leavesUnanswered();
+    if (leaves) this.marks.settle(sent);
+    return leaves;
+  }
+
+  /** The user knows of all that was saved on the page that stands whether it is stored. */
+  settle(): void {
+    this.marks.settle(this.unanswered);
+  }
+
+  /** For records that are known by a `uuid` of their own: one is stored, and something else is saved now. Whether that is another one. */
+  isAnother(): Promise<boolean> {
+    this.settle();
+    return this.util.isAnother();
   }
 
   /** The page that stands asks nothing any more. */
   forgetQuestion(): void {
     this.questions.delete(this.pathname);
+    this.settle();
   }
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
@@ -240,15 +260,17 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
     if (location.pathname !== pathname) addEventListener('popstate', () => location.pathname === pathname && write(), { once: true });
     else write();
   };
-  const forgetKept = () => change();
   return {
     params: inject(GIVEN, { optional: true }) ?? { ...params, ...kept },
     isDialog: !!frame,
     keep: (latest) => change({ ...visit.state.kept, ...latest }),
-    forgetKept,
+    forgetKept: () => {
+      if (!frame) navigation.settle();
+      change();
+    },
     close: (result) => {
       if (frame) return void frame.dismiss(result);
-      forgetKept();
+      change();
       navigation.pop();
     },
   };

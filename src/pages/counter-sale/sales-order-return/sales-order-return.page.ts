@@ -7,7 +7,8 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -193,7 +194,7 @@ export default class SalesOrderReturnPage {
       await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
     } catch (error) {
       // refused: somebody else has taken things back meanwhile
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.answer.reload({ keepRows: true });
+      if (wasRefused(error)) await this.answer.reload({ keepRows: true });
       throw error;
     }
     this.isStored.set(true);

@@ -10,6 +10,7 @@ import { guard, succeeds } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { daysFromTo } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -92,6 +93,7 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 export default class AccountBookPage {
   private readonly finance = inject(FinanceService);
   private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly numbers = inject(NumberReader);
   private readonly storage = inject(StorageService);
@@ -137,6 +139,11 @@ export default class AccountBookPage {
     if (first) this.open(first.type);
   });
 
+  private async renew(): Promise<void> {
+    this.known.set(await this.finance.getDailyBook());
+    await this.movements.refresh();
+  }
+
   open(type: LedgerType): void {
     this.selected.set(type);
     void this.movements.reload();
@@ -164,17 +171,21 @@ export default class AccountBookPage {
       return fault ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
     const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
-    let typed: Typed | undefined = start;
-    let entry: Entered;
-    do {
+    for (let typed = start; ;) {
       const fields: Record<keyof Typed, Entry> = {
         amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: lacksAmount },
         comment: { placeholder: text('Comment'), value: typed.comment, check: lacksComment },
       };
-      typed = await this.util.fill(header, fields, confirm, message?.());
-      if (!typed) return;
-      entry = { available_credits: round(this.numbers.take(typed.amount, kind).number!), comment: typed.comment.trim() };
-    } while (!(await succeeds(send(entry))));
+      const entered = await this.util.fill(header, fields, confirm, message?.());
+      if (!entered) {
+        if (!(await (this.navigation.mayLeave?.() ?? true))) continue;
+        // what got no answer may be booked: it shows here
+        return typed === start ? undefined : this.renew();
+      }
+      typed = entered;
+      const amount = round(this.numbers.take(typed.amount, kind).number!);
+      if (await succeeds(send({ available_credits: amount, comment: typed.comment.trim() }))) break;
+    }
     void this.util.presentToast('Saved', 'done');
   }
 

@@ -8,7 +8,8 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
@@ -140,8 +141,8 @@ export default class OutgoingPaymentPage {
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {
-      // somebody else was faster, or the first try was
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.refresh();
+      // somebody else was faster
+      if (wasRefused(error)) await this.refresh();
       throw error;
     }
     this.page.forgetKept();

@@ -6,7 +6,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -176,8 +177,8 @@ export default class ReturnPaymentPage {
     try {
       await this.finance.addOutgoingPayment([payment]);
     } catch (error) {
-      // somebody else was faster, or the first try was
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.refresh();
+      // somebody else was faster
+      if (wasRefused(error)) await this.refresh();
       throw error;
     }
     this.page.forgetKept();
