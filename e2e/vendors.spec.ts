@@ -77,8 +77,9 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await press(page, 'Clear Due');
   await answer(page, 'Clear Due');
   await says(page, 'Somebody else has changed this meanwhile.');
-  await expect(settlement).toHaveValue('540.00');
-  // the answer gets lost: sent again it is the same payment, after a reload the page tells that it went through
+  await expect(settlement).toHaveValue('250.00');
+  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total Due' })).toContainText('540.00');
+  // the answer gets lost: after a reload it is asked whether the same sum is another payment, which is sent again as the same one
   await loseAnswer(page, '**/oms/expense/all');
   await settlement.fill('90');
   const clear = async () => {
@@ -90,13 +91,16 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   faults.splice(0);
   await page.waitForTimeout(500);
   await page.reload();
-  await expect(settlement).toHaveValue('50.00');
+  await expect(settlement).toHaveValue('90.00');
   await clear();
   await says(page, 'Your first try was stored after all');
-  await expect(settlement).toHaveValue('450.00');
+  await answer(page, 'Cancel');
+  await expect(settlement).toHaveValue('90.00');
   await settlement.fill('100');
-  await loseAnswer(page, '**/oms/expense/all');
   await clear();
+  await says(page, 'Your first try was stored after all');
+  await loseAnswer(page, '**/oms/expense/all');
+  await answer(page, 'Save as another one');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await clear();

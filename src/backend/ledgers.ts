@@ -144,10 +144,12 @@ export abstract class Ledgers extends BackendService {
   }
   /**
    * Expenses as they were read, with a raised `paid_amount`: the rise is booked as a payment. Refused when one of them was changed since.
+   * `another`: the same payment beside one that was stored without an answer, and has changed them.
    */
-  updateExpenseInBulk(expenses: readonly ExpenseEntry[]) {
-    const sent = expenses.map((expense) => this.inUtc(expense, 'payment_date'));
-    return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, sent, undefined, { creates: true });
+  updateExpenseInBulk(expenses: readonly ExpenseEntry[], another: () => Promise<readonly ExpenseEntry[]>) {
+    const toSend = (some: readonly ExpenseEntry[]) => some.map((expense) => this.inUtc(expense, 'payment_date'));
+    const options = { creates: true, another: async () => toSend(await another()) };
+    return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, toSend(expenses), undefined, options);
   }
   /** By whole days in UTC, not the garage's. */
   getGarageExpensesV2(garage_id: number, filter: ExpenseFilter) {

@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard, ReportedError } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { garageNow, localTime } from '#core/words/dates';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -24,7 +25,7 @@ import { referenceOf } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { formatAmount, toNumber, type Amount } from '#rules/money/rounding';
+import { formatAmount, toNumber } from '#rules/money/rounding';
 import { purchaseDue, vendorDue } from '#rules/vendors/due';
 import {
   newestFirst,
@@ -47,7 +48,8 @@ interface Typed {
   methodId?: number;
   /** The whole payment is taken off what the vendor owes the garage. */
   usesCredit?: boolean;
-  /** Missing while all is to be paid. */
+  /** The sum as it stands in its field, also if it can't be paid. Without it and `shares`, as much as possible is paid. */
+  settlement?: string;
   shares?: Shares;
 }
 
@@ -103,11 +105,13 @@ export default class ClearDuesPage {
   readonly total = computed(() => vendorDue(this.purchases.rows()));
 
   readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
-  readonly shares = computed(() => payable(this.form().shares ?? spread(this.total(), this.purchases.rows()), this.purchases.rows()));
+  readonly shares = computed(() => {
+    const { usesCredit, settlement, shares } = this.form();
+    const all = usesCredit ? Math.min(this.credit(), this.total()) : this.total();
+    return shares ? payable(shares, this.purchases.rows()) : spread(settlement ?? all, this.purchases.rows());
+  });
   readonly paying = computed(() => settlementOf(this.shares()));
-  /** The sum as it stands in its field, also if it can't be paid; missing while it follows from the purchases. */
-  private readonly typedSettlement = signal<Amount>(undefined);
-  readonly settlement = computed(() => this.typedSettlement() ?? this.paying());
+  readonly settlement = computed(() => this.form().settlement ?? this.paying());
   readonly pending = (purchase: ExpenseEntry) => pendingOf(purchase, this.shares());
 
   private readonly method = viewChild(PaymentMethodFieldComponent);
@@ -126,30 +130,23 @@ export default class ClearDuesPage {
   }
 
   useCredit(usesCredit: boolean): void {
-    this.set({ usesCredit });
-    this.share(usesCredit ? spread(Math.min(this.credit(), this.total()), this.purchases.rows()) : undefined);
+    this.set({ usesCredit, settlement: undefined, shares: undefined });
   }
 
-  private share(shares: Shares | undefined): void {
-    this.typedSettlement.set(undefined);
-    this.set({ shares });
-  }
-
-  settle(amount: string, field: NumberFieldDirective): void {
-    const fault = settlementFault(amount, this.purchases.rows());
-    this.share(spread(amount, this.purchases.rows()));
-    this.typedSettlement.set(amount);
-    field.refuse(fault);
+  settle(settlement: string, field: NumberFieldDirective): void {
+    this.set({ settlement, shares: undefined });
+    field.refuse(settlementFault(settlement, this.purchases.rows()));
   }
 
   pay(purchase: ExpenseEntry, amount: string, field: NumberFieldDirective): void {
     const fault = shareFault(amount, purchase);
-    this.share(new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount));
+    this.set({ settlement: undefined, shares: new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount) });
     field.refuse(fault);
   }
 
   save = guard(async () => {
-    if (!this.paying()) return this.util.presentToast('Please enter an amount to pay');
+    if (!this.paying())
+      return this.util.presentToast(settlementFault(this.settlement(), this.purchases.rows()) ?? 'Please enter an amount to pay');
     const { reference, date, usesCredit } = this.form();
     if (usesCredit && this.paying() > this.credit()) return this.util.presentToast('The vendor owes less than this amount');
     const question = text('Are you sure you want to clear dues you entered, this action is irreversible');
@@ -159,14 +156,19 @@ export default class ClearDuesPage {
       payment_reference_number: reference.trim() || undefined,
       payment_date: date,
     };
+    // the purchases go as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
+    const purchases = () => settled(this.purchases.rows(), this.shares(), payment);
+    const another = async () => {
+      const paying = this.paying();
+      await this.purchases.reload({ keepRows: true });
+      if (this.paying() === paying) return purchases();
+      await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+      throw new ReportedError('Less is due');
+    };
     try {
-      // the purchases go as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
-      await this.finance.updateExpenseInBulk(settled(this.purchases.rows(), this.shares(), payment));
+      await this.finance.updateExpenseInBulk(purchases(), another);
     } catch (error) {
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) {
-        await this.purchases.reload({ keepRows: true });
-        this.useCredit(!!usesCredit);
-      }
+      if (wasRefused(error)) await this.purchases.reload({ keepRows: true });
       throw error;
     }
     this.page.close();
