@@ -195,15 +195,26 @@ test('another amount after a lost answer is not added to the one that was stored
   for (const [typed, told] of [
     ['40', 'Check your internet connection'],
     ['50', 'Something went wrong'],
-    ['50', 'What is due has changed meanwhile. Please check the amount.'],
+    ['50', 'Your first try was stored after all'],
   ] as const) {
-    if (told.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/invoice/search', status: 500 });
+    if (told.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
     await amount.fill(typed);
     await press(page, 'Save Payment');
     await answer(page, 'Save payment');
     await says(page, told);
   }
   faults.splice(0);
+  await answer(page, 'Cancel');
+  await expect(amount).toHaveValue('50.00');
+  const paid = async () => (await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`)).total_paid;
+  expect(await paid()).toBe(40);
+
+  await press(page, 'Save Payment');
+  await answer(page, 'Save payment');
+  await answer(page, 'Save as another one');
   await expect(rows(page).first()).toContainText('60.10');
-  await expect(page.getByRole('checkbox', { name: 'Selected 0 of 2' })).toBeVisible();
+  await expect(amount).toHaveValue('50.00');
+  await answer(page, 'Save payment');
+  await page.waitForURL(({ pathname }) => !pathname.startsWith('/customer-due-clear'));
+  expect(await paid()).toBe(90);
 });

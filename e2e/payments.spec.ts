@@ -4,7 +4,7 @@ import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import { formatAmount } from '#rules/money/rounding';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const PAYMENTS = 'oms/payment/v2';
 const amount = (page: Page) => page.getByLabel('Amount').filter({ visible: true });
@@ -154,28 +154,79 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await choose(page, 'Payment Method', 'Cash');
   const changed = 'What is due has changed meanwhile. Please check the amount.';
 
-  // the payment is stored, though its answer got lost; the next one is for another amount
+  const save = async () => {
+    await press(page, 'SAVE');
+    await press(page, 'Yes');
+  };
+  const first = 'Your first try was stored after all';
+
+  // the payment is stored, though its answer got lost; the amount that is put right then stays as typed
   await amount(page).fill('300');
-  await page.route(`**/${PAYMENTS}?*`, async (route) => (await route.fetch(), route.abort()), { times: 1 });
-  await press(page, 'SAVE');
-  await press(page, 'Yes');
+  await loseAnswer(page, `**/${PAYMENTS}?*`);
+  await save();
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  await amount(page).fill('500');
-  await press(page, 'SAVE');
-  await says(page, changed);
-  await expect(page.getByText(changed)).toHaveCount(0);
+  await amount(page).fill('200');
+  await save();
+  await says(page, first);
+  await press(page, 'Cancel');
+  await expect(amount(page)).toHaveValue('200.00');
+  await expect(page.locator('.figures').filter({ visible: true })).toContainText(/300\.00\D*200\.00/);
+  expect(await stored(page, order)).toEqual([300]);
 
   // a colleague takes a payment
   const { order_id, customer_id: user_id, invoice_id } = order;
   await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 150, payment_channel: 'CASH', uuid: 'colleague' }]);
-  await amount(page).fill('200');
-  await press(page, 'SAVE');
+  await save();
   await says(page, changed);
+  await save();
+  await says(page, first);
+  await press(page, 'Save as another one');
+  await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
+  await press(page, 'Ok');
+  await expect(amount(page)).toHaveValue('200.00');
   await amount(page).fill('50');
   await press(page, 'SAVE');
   await says(page, 'Payment added successfully');
   expect(await stored(page, order)).toEqual([50, 150, 300]);
+});
+
+test('an advance without an answer is stored once, and again with another mode only as another one', async ({ page, faults }) => {
+  await openAs(page);
+  const order = await newOrder(page, 500, { isInvoiced: false });
+  await openOrder(page, order);
+  const open = async (mode: string) => {
+    await press(page, 'Options');
+    await press(page, 'Add advance payment');
+    await choose(page, 'Payment Method', mode);
+    await amount(page).fill('100');
+  };
+  const save = async () => {
+    await press(page, 'SAVE');
+    await press(page, 'Yes');
+  };
+  const lose = async () => {
+    await loseAnswer(page, `**/${PAYMENTS}?*`);
+    await save();
+    await says(page, 'Check your internet connection');
+    faults.splice(0);
+  };
+  await open('Cash');
+  await lose();
+  await press(page, 'Back');
+  await says(page, 'This may be stored all the same');
+  await press(page, 'Cancel');
+  await save();
+  await expect(figure(page, 'Received')).toContainText('100.00');
+
+  await open('Cash');
+  await lose();
+  await choose(page, 'Payment Method', 'Bank transfer');
+  await save();
+  await press(page, 'Save as another one');
+  await press(page, 'Yes');
+  await expect(figure(page, 'Received')).toContainText('300.00');
+  expect(await stored(page, order)).toEqual([100, 100, 100]);
 });
 
 test('the page opened again by Forward takes another payment, also of the same amount', async ({ page }) => {

@@ -26,6 +26,7 @@ declare module '#core/pages/page-table' {
       /** What was typed and sent before a reload. */
       typed?: PaymentForm;
       uuids?: PaymentMarks;
+      sent?: string;
     };
     /** Pays many orders at once, of a customer or of an insurer. */
     CustomerDueClearPage: {

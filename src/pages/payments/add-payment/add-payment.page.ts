@@ -28,6 +28,7 @@ import { DiscountCodeService } from '#backend/discounts';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
+import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
@@ -36,6 +37,7 @@ import { reckon, type Reckoning } from '#rules/money/reckon';
 import { formatAmount, round } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import { asSent } from '../as-sent';
 import '../icons';
 import {
   firstSide,
@@ -105,6 +107,9 @@ export default class AddPaymentPage {
   readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn), day: this.today });
   /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
   private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
+  private sent = this.page.params.sent;
+  /** What was sent from here without an answer, and is stored. It counts as paid, but changes nothing of what is typed. */
+  private readonly own = signal<readonly StoredPayment[]>([]);
 
   private readonly methodField = viewChild(PaymentMethodFieldComponent);
   private readonly wallet = new SideList(async () => {
@@ -122,11 +127,8 @@ export default class AddPaymentPage {
     const { payments = [], insurance_invoice_id }: Partial<PaidOrder> = this.order() ?? {};
     return paymentsOfSide(payments, this.form().side, insurance_invoice_id);
   });
-  readonly bill = computed(() => {
-    const bill = dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side);
-    // also an order without bills gives back to each side what that one has paid
-    return this.isReturn ? { ...bill, paid: paidAmount(this.payments()) } : bill;
-  });
+  private readonly bill = computed(() => this.billWith([]));
+  readonly figures = computed(() => this.billWith(this.own()));
   /** What can be given back, and how at first. */
   private readonly kept = computed(() => keptOf(this.payments()));
   readonly wayBack = computed(() => (this.isReturn ? wayBack(this.payments()) : undefined));
@@ -167,9 +169,21 @@ export default class AddPaymentPage {
   readonly refresh = guard(async () => {
     this.order.set(await this.getLatest());
   });
-  private async getLatest() {
-    const order = this.order()!;
-    return paidOrder({ order: (await this.latest.getLatest(order)) ?? order });
+  /** What was sent from here stands apart. */
+  private async getLatest(): Promise<PaidOrder> {
+    const held = this.order()!;
+    const order = paidOrder({ order: (await this.latest.getLatest(held)) ?? held })!;
+    const isOwn = ({ uuid }: StoredPayment) => this.uuids.includes(uuid);
+    this.own.set(order.payments.filter(isOwn));
+    return { ...order, payments: order.payments.filter((payment) => !isOwn(payment)) };
+  }
+
+  private billWith(own: readonly StoredPayment[]) {
+    const [order, { side }] = [this.order(), this.form()];
+    const payments = [...(order?.payments ?? []), ...own];
+    const bill = dueOfSide(order ?? {}, payments, side);
+    // also an order without bills gives back to each side what that one has paid
+    return this.isReturn ? { ...bill, paid: paidAmount(paymentsOfSide(payments, side, order?.insurance_invoice_id)) } : bill;
   }
 
   set(changes: Partial<PaymentForm>): void {
@@ -196,7 +210,9 @@ export default class AddPaymentPage {
     });
   });
 
-  save = guard(async () => {
+  save = guard(() => this.pay());
+
+  private async pay(): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     // what is stored is what was checked, whatever is typed meanwhile
     const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
@@ -209,7 +225,7 @@ export default class AddPaymentPage {
     await this.util.presentToast(this.isReturn ? 'Amount return succesfully' : 'Payment added successfully', 'done');
     if (this.gatePass()) await this.createGatePass();
     this.page.close();
-  });
+  }
 
   private confirmPart(remainder: number): Promise<boolean> {
     const question = t('There will be {{amount}} outstanding remaining after this payment. Are you sure?', {
@@ -221,7 +237,7 @@ export default class AddPaymentPage {
   /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */
   private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
     const [currency, { due }, kept] = [this.currency(), this.bill(), this.kept()];
-    const order = (await this.loader.during(this.getLatest()))!;
+    const order = await this.loader.during(this.getLatest());
     const lines = paymentLines(order, form, sum, {
       isReturn: this.isReturn,
       channel,
@@ -229,28 +245,42 @@ export default class AddPaymentPage {
       uuids: this.uuids,
       time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
-    if (isStored(lines, order.payments)) {
+    const sent = asSent(lines);
+    if (sent === this.sent && isStored(lines, this.own())) {
       this.page.forgetKept();
       return true;
     }
     const isDue = dueOfSide(order, order.payments, form.side).due === due;
     if (!isDue || keptOfSide(order, order.payments, form.side).total !== kept.total) {
       this.order.set(order);
-      if (order.payments.some(({ uuid }) => this.uuids.includes(uuid))) this.uuids = [newUuid(), newUuid()];
       await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
       return false;
     }
-    this.page.keep({ uuids: this.uuids });
+    if (this.own().length) {
+      if (await this.navigation.isAnother()) await this.payAnother(sum.amount);
+      return false;
+    }
+    this.sent = sent;
+    this.page.keep({ uuids: this.uuids, sent });
     await this.backend.addPaymentV2(lines, this.notify());
     this.page.forgetKept();
     return true;
+  }
+
+  /** From now on the first one counts as any other: there may be less left to pay than is typed. */
+  private payAnother(amount: string): Promise<void> {
+    this.uuids = [newUuid(), newUuid()];
+    this.order.update((order) => order && { ...order, payments: [...order.payments, ...this.own()] });
+    this.own.set([]);
+    this.set({ amount, method_id: this.methodField()?.method()?.method_id });
+    return this.pay();
   }
 
   /** The payment is stored by then: a failure is told and changes nothing more. */
   private createGatePass(): Promise<void> {
     return this.backend.createGatepass(this.order()!.order_id).then(
       () => this.util.presentToast('Gatepass created successfully', 'done'),
-      () => undefined,
+      () => this.navigation.settle(),
     );
   }
 }

@@ -6,7 +6,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard, ReportedError } from '#core/backend/busy';
+import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
+import { LoaderService } from '#core/backend/loader';
 import { garageNow, garageToday, utcNow } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -27,10 +29,13 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { formatAmount, type Amount } from '#rules/money/rounding';
 import { newOrderFilter, periodCaption, type OrderFilterData } from '#blocks/orders/order-filter';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { orderFilter } from '#pages/order-list/dialogs';
+import { asSent } from '../as-sent';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
+  besides,
   dueOf,
   filled,
   isOverdue,
@@ -69,6 +74,8 @@ import { onNewDay } from '#core/screen/on-new-day';
 export default class CustomerDueClearPage {
   private readonly orders = inject(OrderService);
   private readonly payments = inject(CustomerPaymentService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly loader = inject(LoaderService);
   private readonly customers = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
@@ -206,7 +213,9 @@ export default class CustomerDueClearPage {
 
   open = guard(({ order }: Due) => this.navigation.push('OrderDetails', { order }));
 
-  save = guard(async () => {
+  save = guard(() => this.pay());
+
+  private async pay(): Promise<void> {
     const { day, reference_number } = this.form();
     const method = this.methodField().method();
     const payments = paymentsOf(this.shares(), this.dues.rows(), {
@@ -219,16 +228,22 @@ export default class CustomerDueClearPage {
     if (!(await this.confirm(payments))) return;
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
-    if (!(await this.isSafe(payments))) return;
+    const sent = asSent(payments);
+    // the same ones are simply sent again
+    if (this.sent && this.sent !== sent && (await this.areStored(this.sent))) {
+      if (await this.navigation.isAnother()) await this.payOthers(this.sent);
+      return;
+    }
+    this.sent = sent;
+    this.page.keep({ sent });
     try {
       await this.payments.customerOrderClearDue(payments);
     } catch (error) {
-      // somebody else was faster, and nothing was stored
-      if (error instanceof ReportedError && error.status && error.status < 500) await this.renew();
+      if (wasRefused(error)) await this.renew();
       throw error;
     }
     this.page.close();
-  });
+  }
 
   private confirm(payments: Payment[]): Promise<boolean> {
     const message = t('You are about to save payment of amount {{amount}} for {{count}} orders. Are you sure you want to proceed.', {
@@ -243,15 +258,18 @@ export default class CustomerDueClearPage {
     return this.util.confirm('Are you sure', lost ? `${message} ${warning}` : message, 'Save payment');
   }
 
-  /**
-   * Whether the payments can be sent. The same ones are simply sent again; before others, it must be known whether the former were stored.
-   */
-  private async isSafe(payments: Payment[]): Promise<boolean> {
-    const sent = JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
-    const isOther = !!this.sent && this.sent !== sent;
-    if (isOther && (!(await this.dues.refresh()) || this.tellChanges())) return false;
-    this.sent = sent;
-    this.page.keep({ sent });
-    return true;
+  /** Whether the payments that were sent without an answer went through: all of them did, or none. */
+  private async areStored(sent: string): Promise<boolean> {
+    const [{ order_id, uuid }] = JSON.parse(sent) as [Payment];
+    const order = await this.loader.during(this.latest.getLatest({ garage_id: this.garage.garage_id, order_id }));
+    return !!order?.payments?.some((payment) => payment.uuid === uuid);
+  }
+
+  /** Pays the same beside what was sent, unless less is due by now. */
+  private async payOthers(sent: string): Promise<void> {
+    if (!(await this.dues.refresh())) return;
+    this.sent = undefined;
+    this.chosen.update((shares) => besides(shares, JSON.parse(sent) as Payment[], this.dues.rows()));
+    if (!this.tellChanges()) await this.pay();
   }
 }

@@ -2,6 +2,7 @@ import { expect, it, test } from 'vitest';
 import type { Order } from '#backend/orders';
 import {
   amountFault,
+  besides,
   dueOf,
   filled,
   isOverdue,
@@ -71,6 +72,18 @@ test('less than 1 that is left of an order is lost', () => {
   expect(writtenOff(shares, list)).toBe(1.09);
   const unpaid = { split_bill_enabled: true, invoice_id: 5, insurance_invoice_id: 6, insurance_invoice: { total: 400 } } as Order;
   expect(writtenOff(shares, [{ ...list[0]!, order: unpaid }])).toBe(0);
+});
+
+test('the same is paid once more only where as much is left beside the first try, and nobody else has paid', () => {
+  const chosen = withAmount(withAmount(filled(new Map(), owing(100, 100, 100, 100)), owing(100)[0]!, '40'), owing(0, 100)[1]!, '60.01');
+  const stored = [0, 1, 2].map((order_id) => ({ order_id, amount: 40 }));
+  const latest = owing(60, 60, 10, 100);
+  const again = stillDue(besides(chosen, stored, latest), latest);
+  expect(amounts(again)).toEqual([
+    [0, '40'],
+    [3, 100],
+  ]);
+  expect(again.get(0)!.uuid).not.toBe(chosen.get(0)!.uuid);
 });
 
 test('an order that somebody else paid is no longer chosen', () => {

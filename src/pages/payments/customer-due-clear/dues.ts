@@ -84,6 +84,22 @@ export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
   return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
 };
 
+/**
+ * The same amounts beside payments that were stored of the same orders, as payments of their own. Where more is typed than these have left,
+ * or somebody else has paid, too, a share stays as it is: it is due no longer.
+ */
+export function besides(shares: Shares, stored: readonly Pick<Payment, 'order_id' | 'amount'>[], dues: readonly Due[]): Shares {
+  const paid = new Map(stored.map(({ order_id, amount }) => [order_id, amount]));
+  const latest = new Map(dues.map(({ order_id, due }) => [order_id, due]));
+  return new Map(
+    [...shares].map(([order_id, one]) => {
+      const left = round(one.due - (paid.get(order_id) ?? 0));
+      const isLeft = latest.get(order_id) === left && !amountFault(one.amount, left);
+      return [order_id, isLeft ? share(left, one.amount) : one];
+    }),
+  );
+}
+
 /** What a customer leaves unpaid of orders that end all the same: the backend ends those of which less than 1 is missing on each side. */
 export function writtenOff(shares: Shares, dues: readonly Due[]): number {
   const rests = dues.flatMap(({ order_id, order, due }) => {
