@@ -4,18 +4,20 @@ import { expect, test } from 'vitest';
 import type { CsvUpload } from '#backend/catalogue-csv';
 import { csv } from '#rules/files/csv';
 import { startForTest } from './engine/testing';
+import { readTable } from './csv/read-table';
 import type { people } from './sample/people';
 
 interface Item {
   part_id: number;
   service_id: number;
   part_name: string;
+  service_name?: string;
   part_number?: string;
   hsn?: string;
   mrp?: number;
   purchase_price?: number;
   price?: number;
-  stock_master?: { running_stock: number };
+  stock_master?: { stock_master_id: number; running_stock: number };
 }
 const { app, ask, signIn } = startForTest();
 
@@ -39,7 +41,13 @@ async function atWork(who: keyof typeof people, space: string) {
     return results();
   };
   const file = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).body;
-  return { headers, get, parts, upload, results, file };
+  /** A table of what the garage has at present, whether its link is answered or mailed. */
+  const download = async (address: string) => {
+    const answer = await get<{ link?: string }>(address);
+    const mails = answer.link ? [] : await get<{ type: string; data: string }[]>('_test/outbox');
+    return file(answer.link ?? mails.find(({ type }) => type === 'CSV')!.data);
+  };
+  return { headers, get, parts, upload, results, file, download };
 }
 
 test('rows change what is known, add the rest, and are refused one by one', async () => {
@@ -175,6 +183,110 @@ test('an exported file sets stock only where that has not moved since', async ()
     expect(done!.faults, time).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
     expect([await stockOf('Kept'), await stockOf('Sold'), await stockOf('Both'), await stockOf('Counted')]).toEqual([5, 3, 3, 8]);
   }
+});
+
+const PARTS = 'analytics/sample/csv/part?including_non_inventory=true&part_type=PART&';
+const SERVICES = 'analytics/sample/csv/service?';
+const STOCK = 'oms/stock/sample?';
+type Whose = Record<'customer_id' | 'vendor_id', number>;
+type PriceChange = (id: number, price: number, whose: Whose) => [address: string, body: object];
+
+test.concurrent.each<[type: string, from: string, column: string, change: PriceChange]>([
+  ['PART', STOCK, 'Selling price', (id, mrp) => [`PUT oms/part/${id}`, { mrp }]],
+  ['PART', STOCK, 'Purchase price', (id, purchase_price) => [`PUT oms/part/${id}`, { purchase_price }]],
+  ['PART', PARTS, 'Selling price', (id, mrp) => [`PUT oms/part/${id}`, { mrp }]],
+  ['SERVICE', SERVICES, 'Price', (id, price) => [`PUT oms/service/${id}`, { price }]],
+  [
+    'CUSTOMER_PART_PRICE',
+    'oms/part_customer_price/csv?',
+    'Customer price',
+    (part_id, price, { customer_id }) => ['POST oms/part_customer_price', [{ garage_id: 1, customer_id, part_id, price }]],
+  ],
+  [
+    'CUSTOMER_SERVICE_PRICE',
+    'oms/service_customer_price/csv?',
+    'Customer price',
+    (service_id, price, { customer_id }) => ['POST oms/service_customer_price', [{ garage_id: 1, customer_id, service_id, price }]],
+  ],
+  [
+    'VENDOR_PRICE',
+    'oms/vendor_price/csv?',
+    'Vendor price',
+    (part_id, purchase_price, { vendor_id }) => [
+      'POST oms/vendor_price',
+      { garage_ids: [1], vendor_price_dto: [{ part_id, vendor_id, purchase_price }] },
+    ],
+  ],
+])('an exported table of %s (%s) changes a %s only where one was typed', async (type, from, column, change) => {
+  const { headers, get, parts, upload, results, download } = await atWork('anita', type + from + column);
+  const [{ user_id: customer_id }] = await get<[{ user_id: number }]>('customer/customer/all?garage_id=1');
+  const [{ garage_vendor_id: vendor_id }] = await get<[{ garage_vendor_id: number }]>('oms/garage_vendor?garage_id=1');
+  const whose = { customer_id, vendor_id };
+  const items = type.includes('SERVICE') ? await get<Item[]>('oms/service?garage_id=1') : await parts('');
+  const priced = items.slice(0, 5).map((one) => ({ id: one.service_id ?? one.part_id, name: one.service_name ?? one.part_name }));
+  const setAll = async (price: number) => {
+    for (const { id } of priced) expect(await ask(...change(id, price, whose), headers)).toMatchObject({ status: 200 });
+  };
+  const read = async () => {
+    const text = await download(`${from}garage_id=1&customer_id=${customer_id}&vendor_id=${vendor_id}`);
+    const { columns, rows } = readTable(Buffer.from(text), () => true);
+    const found = priced.map(({ name }) => rows.find(({ cells }) => cells[1] === name)!.cells);
+    return { columns, found, at: columns.indexOf(column) };
+  };
+  const prices = async () => {
+    const { found, at } = await read();
+    return found.map((cells) => Number(cells[at]));
+  };
+
+  await setAll(575);
+  const { columns, found, at } = await read();
+  await setAll(520);
+  // left, typed, written by a spreadsheet, emptied, and a part that stands there twice
+  const filled = ['575', '600', '575,00', '', '610'].map((price, index) => found[index]!.with(at, price));
+  const table = [columns, ...filled, found[4]!];
+  const send = (lines: string[][]) => upload(type, lines.map((cells) => cells.map((cell) => `"${cell}"`).join(';')).join('\n'), whose);
+
+  for (const time of ['first', 'again']) {
+    await send(table);
+    expect((await results())[0], time).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+    expect(await prices(), time).toEqual([520, 600, 520, 520, 610]);
+  }
+  const kept = columns.flatMap((name, index) => (name.endsWith('when exported') ? [] : [index]));
+  await send(table.map((cells) => kept.map((index) => cells[index]!)));
+  expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+  expect(await prices()).toEqual([575, 600, 575, 520, 575]);
+});
+
+test('what somebody changed while tables were filled in stays, and a copied row makes a whole part', async () => {
+  const { headers, get, parts, upload, results, download } = await atWork('anita', 'meanwhile');
+  const send = async (address: string, body: object) => expect(await ask(address, body, headers)).toMatchObject({ status: 200 });
+  const garage = 'garage_id=1';
+  const services = () => get<Item[]>(`oms/service?${garage}`);
+  const [part] = await parts('');
+  const [service] = await services();
+  await send(`PUT oms/part/${part!.part_id}`, { hsn: '8421' });
+  const [stock, masters, work] = [await download(STOCK + garage), await download(PARTS + garage), await download(SERVICES + garage)];
+
+  const taxes = await get<{ tax_category_id: number; tax_name: string }[]>(`oms/tax_category?${garage}`);
+  const other = taxes.find(({ tax_name }) => tax_name === 'GST 28%')!;
+  const changed = { component_category: 'Filters', description: 'Synthetic', tax_category_id: other.tax_category_id };
+  await send(`PUT oms/part/${part!.part_id}`, { ...changed, part_name: 'Renamed', unit: 'Can' });
+  await send(`PUT oms/stock/${part!.stock_master!.stock_master_id}`, { rack_id: 'Z-99', alert_threshold: 7, capacity: 70 });
+  await send(`PUT oms/service/${service!.service_id}`, { service_name: 'Renamed work', hours: 7, tax_category_id: other.tax_category_id });
+  const now = [await parts(''), await services()];
+  await upload('PART', stock);
+  await upload('PART', masters);
+  await upload('SERVICE', work);
+  expect(await results()).toMatchObject(Array(3).fill({ status: 'COMPLETED', fault_count: 0 }));
+  expect([await parts(''), await services()]).toEqual(now);
+
+  const [heads, first] = masters.split('\r\n');
+  const copied = first!.replace(part!.part_number!, 'COPY-1').replace(part!.part_name, 'Copied');
+  // another tax leaves the number that customs know the part by
+  await upload('PART', [heads, copied, first!.replace(/(GST 18%.*?)GST 18%/, '$1GST 5%')].join('\r\n'));
+  expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+  expect(await parts('COPY-1')).toMatchObject([{ part_name: 'Copied', mrp: part!.mrp, purchase_price: part!.purchase_price, hsn: '8421' }]);
+  expect(await parts('Renamed')).toMatchObject([{ selling_tax: 5, hsn: '8421' }]);
 });
 
 test("agreed prices, other workshops' work and the samples are taken in", async () => {

@@ -71,9 +71,16 @@ export const amount = (label: string): Column<number> => ({
   },
 });
 
+/** Ends the name of a column that repeats another one as it was exported. It tells what was typed from what only comes back. */
+const EXPORTED = ' when exported';
+
 /** What the column of this name fills, if there is one. */
-export const memberOf = (columns: Columns, name: string): string | undefined =>
-  Object.keys(columns).find((member) => [member, columns[member]!.label].some((known) => plainName(known) === plainName(name)));
+export function memberOf(columns: Columns, name: string): string | undefined {
+  const isNamed = (known: string) => plainName(known) === plainName(name);
+  const members = Object.keys(columns);
+  const exported = members.find((member) => isNamed(columns[member]!.label + EXPORTED));
+  return members.find((member) => isNamed(member) || isNamed(columns[member]!.label)) ?? (exported && exported + EXPORTED);
+}
 
 /** What became of a row. */
 export interface Taken {
@@ -82,13 +89,27 @@ export interface Taken {
   repriced?: Omit<RepricedPart, 'row'>;
 }
 
+/** Stores a row. `typed` lacks what is as it was exported: somebody may have changed that since. */
+export type StoresRow<C extends Columns> = (row: Values<C>, typed: Values<C>) => Taken['repriced'] | void;
+
 /** Reads a row by the columns and stores it. */
-export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => Taken['repriced'] | void) {
+export function rowTaker<C extends Columns>(columns: C, table: Table, store: StoresRow<C>) {
   const members = table.columns.map((name) => memberOf(columns, name));
+  const exportedAt = members.map((member) => members.indexOf(member + EXPORTED));
+  const read = (member: string, cell: string) => columns[member]!.read(cell, table.hasSemicolons);
+  /** Spreadsheets may write one of the two otherwise: 575 and 575.00. */
+  const isSame = (member: string, value: string | number, exported = '') => {
+    try {
+      return !!exported.trim() && read(member, exported) === value;
+    } catch {
+      return false;
+    }
+  };
   return ({ cells }: Row): Taken => {
     // a separator within a text that has no quotation marks moves all that follows into the next columns
     if (cells.length > table.columns.length) return { faults: [new RowFault('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
+    const typed: typeof values = {};
     const faults: RowFault[] = [];
     const attempt = (work: () => void) => {
       try {
@@ -101,16 +122,22 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: (va
     };
     for (const [index, cell] of cells.entries()) {
       const member = members[index];
-      if (member && cell.trim()) attempt(() => (values[member] = columns[member]!.read(cell, table.hasSemicolons)));
+      if (!member || !columns[member] || !cell.trim()) continue;
+      attempt(() => {
+        const value = (values[member] = read(member, cell));
+        if (!isSame(member, value, cells[exportedAt[index]!])) typed[member] = value;
+      });
     }
     let repriced: Taken['repriced'];
-    if (!faults.length) attempt(() => (repriced = store(values as Values<C>) ?? undefined));
+    if (!faults.length) attempt(() => (repriced = store(values as Values<C>, typed as Values<C>) ?? undefined));
     return { faults, repriced };
   };
 }
 
-/** The table that such a file is read from. */
-export function tableOf<C extends Columns>(columns: C, rows: readonly { [K in keyof C]?: Cell }[]): string {
+/** The table that such a file is read from. At its end, the columns that people fill in are repeated as they are exported. */
+export function tableOf<C extends Columns>(columns: C, rows: readonly { [K in keyof C]?: Cell }[], filledIn: Partial<C> = columns): string {
   const members = Object.keys(columns);
-  return csv([members.map((member) => columns[member]!.label), ...rows.map((row) => members.map((member) => row[member]))]);
+  const repeated = Object.keys(filledIn);
+  const labels = [...members.map((member) => columns[member]!.label), ...repeated.map((member) => columns[member]!.label + EXPORTED)];
+  return csv([labels, ...rows.map((row) => [...members, ...repeated].map((member) => row[member]))]);
 }

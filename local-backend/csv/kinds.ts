@@ -2,7 +2,7 @@ import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
 import { customer } from '../records/customers';
 import { vendor } from '../records/vendors';
-import { memberOf, rowTaker, type Columns, type Taken, type Values } from './columns';
+import { memberOf, rowTaker, type Columns, type StoresRow, type Taken } from './columns';
 import { partColumns, takeParts } from './parts';
 import { serviceColumns, takeServices } from './services';
 import { outsourcedColumns, takeOutsourcedWork } from './outsourced';
@@ -29,7 +29,7 @@ interface Kind {
 const holding = <C extends Columns>(
   like: string,
   columns: C,
-  begin: (call: Call, about: About) => (values: Values<C>) => Taken['repriced'] | void,
+  begin: (call: Call, about: About) => StoresRow<C>,
   needed?: keyof C & string,
 ): Kind => ({
   like,

@@ -6,7 +6,7 @@ import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/search';
 import { part, partView, type Part } from '../records/catalogue';
 import { move, stockEntry, stockOf, type StockEntry } from '../shelf';
-import { amount, code, number, RowFault, tableOf, text, word, type Taken, type Values } from './columns';
+import { amount, code, number, RowFault, tableOf, text, word, type StoresRow } from './columns';
 import { categoryNamed, manufacturerNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
 import { SameMaster } from './same-master';
@@ -62,9 +62,11 @@ function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, m
 }
 
 /** Stores what the rows say, each of them a part. */
-export function takeParts(call: Call, usualType: string) {
+export function takeParts(call: Call, usualType: string): StoresRow<typeof partColumns> {
   const parts = findsPart(call);
-  return (row: Values<typeof partColumns>): Taken['repriced'] => {
+  return (row, typed) => {
+    const known = parts.find(row.part_number, row.part_name);
+    if (!known && !row.part_name) throw parts.unknown(row.part_number);
     const {
       manufacturer: maker,
       purchase_tax,
@@ -75,9 +77,7 @@ export function takeParts(call: Call, usualType: string) {
       capacity,
       rack_id,
       ...own
-    } = row;
-    const known = parts.find(own.part_number, own.part_name);
-    if (!known && !own.part_name) throw parts.unknown(own.part_number);
+    } = known ? typed : row;
     const type = own.type?.toUpperCase() ?? (known ? known.type : usualType);
     if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowFault(PARTS.type.label, 'UNKNOWN');
 
@@ -85,7 +85,7 @@ export function takeParts(call: Call, usualType: string) {
     if (selling_tax) {
       const tax = taxNamed(call, PARTS.selling_tax, selling_tax, known?.tax_category_id);
       given.tax_category_id = tax?.tax_category_id;
-      if (tax && tax.tax_category_id !== known?.tax_category_id) given.hsn ??= tax.hsn_or_sac;
+      if (tax?.hsn_or_sac && tax.tax_category_id !== known?.tax_category_id && !row.hsn) given.hsn = tax.hsn_or_sac;
     }
     if (purchase_tax) {
       const tax = taxNamed(call, PARTS.purchase_tax, purchase_tax, known?.purchase_tax_category_id);
@@ -166,5 +166,7 @@ export function stockTable(call: Call, type?: string): string {
   const rows = activeParts(call)
     .filter((one) => entries.has(one.part_id) && (!type || (one.type === 'TYRE') === (type === 'TYRE')))
     .map((one) => ({ ...one, ...entries.get(one.part_id), exported_stock: entries.get(one.part_id)!.running_stock }));
-  return tableOf(visibleTo(call, { ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK }), rows);
+  const columns = visibleTo(call, { ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK });
+  const { running_stock: _count, exported_stock: _exported, ...others } = columns;
+  return tableOf(columns, rows, others);
 }

@@ -2,7 +2,7 @@ import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
 import { search } from '../engine/search';
 import { service, serviceView, type Service } from '../records/catalogue';
-import { amount, code, tableOf, text, word, type Values } from './columns';
+import { amount, code, tableOf, text, word, type StoresRow } from './columns';
 import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
 import { SameMaster } from './same-master';
@@ -23,16 +23,17 @@ export const activeServices = (call: Call) => search(service)(call).filter(({ ac
 export const findsService = (call: Call) => new SameMaster<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
 
 /** Stores what the rows say, each of them a service. */
-export function takeServices(call: Call) {
+export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
   const services = findsService(call);
-  return ({ tax: named, ...own }: Values<typeof serviceColumns>): void => {
-    const known = services.find(own.service_number, own.service_name);
-    if (!known && !own.service_name) throw services.unknown(own.service_number);
+  return (row, typed) => {
+    const known = services.find(row.service_number, row.service_name);
+    if (!known && !row.service_name) throw services.unknown(row.service_number);
+    const { tax: named, ...own } = known ? typed : row;
     const given: Partial<Service> = { ...own };
     if (named) {
       const tax = taxNamed(call, serviceColumns.tax, named, known?.tax_category_id);
       given.tax_category_id = tax?.tax_category_id;
-      if (tax && tax.tax_category_id !== known?.tax_category_id) given.sac ??= tax.hsn_or_sac;
+      if (tax?.hsn_or_sac && tax.tax_category_id !== known?.tax_category_id && !row.sac) given.sac = tax.hsn_or_sac;
     }
     // every service takes time: 0 hours become 1
     if (own.hours === 0) given.hours = 1;

@@ -30,7 +30,9 @@ const MASTERS = ['parts', 'inventory', 'services'];
           <ion-icon slot="start" name="download" />
           <ion-label class="ion-text-wrap">
             {{ t(sampleText()) }}
-            <p>{{ t(note()) }}</p>
+            @for (note of notes(); track note) {
+              <p>{{ t(note) }}</p>
+            }
           </ion-label>
         </ion-item>
         <ng-content />
@@ -85,11 +87,14 @@ export class CsvUploadComponent {
   readonly CSV = CSV;
   readonly t = t;
 
-  readonly note = computed(() =>
-    MASTERS.includes(this.upload().kind ?? '')
+  readonly notes = computed(() => {
+    const { kind = '' } = this.upload();
+    const use = MASTERS.includes(kind)
       ? text('What the garage has already is changed, the rest is added. Empty cells change nothing.')
-      : text('Fill in the table and keep its headers.'),
-  );
+      : text('Fill in the table and keep its headers.');
+    const comesBack = kind !== 'outsource_work_history';
+    return comesBack ? [use, text('A cell that says the same as its column "… when exported" changes nothing.')] : [use];
+  });
 
   readonly history = computed(() => historyOf(this.upload().kind));
 
