@@ -1,3 +1,4 @@
+import type { Appointment } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
@@ -218,4 +219,75 @@ test('a row of a short list takes the place of what a colleague stored only when
   await press(page, 'Yes');
   await expect(page.getByText('Tag updated successfully')).toBeVisible();
   expect(await load()).toMatchObject({ tag_name: 'Mine', tag_color: tag!.tag_color });
+});
+
+test('what colleagues did to an appointment since it was shown outlives a change there, and its customer hears what holds', async ({
+  page,
+}) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const find = async (query: string) =>
+    (await send<{ appointments: Appointment[] }>(page, 'GET', `oms/appointment?garage_id=1&${query}`)).appointments[0]!;
+  const { appointment_id } = await find('statuses=SCHEDULED');
+  const load = () => find(`appointment_id=${appointment_id}`);
+  const write = (change: object) => send(page, 'PUT', `oms/appointment/${appointment_id}?is_notification_required=false`, change);
+  const lastMessage = async () => ((await (await page.request.get('/api/_test/outbox')).json()) as { data: string }[])[0]!.data;
+  const [walkIn, fleet] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
+  await write({ comment: 'Brakes squeal', tag_ids: [], assign_to: null });
+  await page.goto('/appointments');
+  const card = page.locator('app-work-card').filter({ hasText: 'Brakes squeal', visible: true });
+  const isStored = async () => {
+    await expect(page.getByText('Updated Successfully')).toBeVisible();
+    await expect(page.getByText('Updated Successfully')).toBeHidden();
+  };
+
+  await card.getByRole('button', { name: 'Assign User' }).click();
+  await write({ appointment_status: 'CONFIRMED', tag_ids: [walkIn!.tag_id] });
+  await page.getByRole('radio', { name: people.imran.display_name }).click();
+  await press(page, 'Ok');
+  await isStored();
+  expect(await load()).toMatchObject({
+    appointment_status: 'CONFIRMED',
+    tag_ids: [walkIn!.tag_id],
+    assign_to_name: people.imran.display_name,
+  });
+  expect(await lastMessage()).toContain('is confirmed');
+
+  await page.locator('ion-segment-button').filter({ hasText: 'Confirmed' }).click();
+  await card.getByRole('button', { name: 'Options' }).click();
+  await press(page, 'Add/Edit Tag');
+  await write({ tag_ids: [] });
+  await page.getByRole('checkbox', { name: fleet!.tag_name }).click();
+  await press(page, 'Ok');
+  await isStored();
+  expect((await load()).tag_ids).toEqual([fleet!.tag_id]);
+
+  // both move it: 10 o'clock in the garage is half past 4
+  const mine = '2031-03-04T04:30:00';
+  for (const [theirs, answer, stays] of [
+    ['2031-03-03T04:30:00', 'Take theirs', '2031-03-03T04:30:00'],
+    ['2031-03-05T04:30:00', 'Keep mine', mine],
+  ] as const) {
+    await card.getByRole('button', { name: 'Reschedule' }).click();
+    await card.getByLabel('Date').fill(mine.slice(0, 10));
+    await card.getByRole('button', { name: '10.00 - 11.00' }).click();
+    await write({ scheduled_date: theirs });
+    await press(page, 'Update');
+    await expect(page.getByText(/Stored now: March .* 2031, 10:00 AM/)).toBeVisible();
+    await press(page, answer);
+    await expect(card.getByRole('button', { name: 'Update' })).toHaveCount(0);
+    expect((await load()).scheduled_date).toBe(stays);
+  }
+
+  // whose visit was confirmed meanwhile hears that it is cancelled
+  await write({ appointment_status: 'SCHEDULED' });
+  await page.reload();
+  await card.getByRole('button', { name: 'Cancel' }).click();
+  await write({ appointment_status: 'CONFIRMED' });
+  await press(page, 'YES');
+  await expect(page.getByText('Stored now: CONFIRMED')).toBeVisible();
+  await press(page, 'Keep mine');
+  await expect(card).toHaveCount(0);
+  expect((await load()).appointment_status).toBe('CANCELLED');
+  expect(await lastMessage()).toContain('is cancelled');
 });

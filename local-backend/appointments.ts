@@ -1,3 +1,4 @@
+import { isClosed } from '#rules/appointments/status';
 import { checkBookedCode } from './discount-codes';
 import { notify } from './engagement';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
@@ -73,24 +74,25 @@ function createAppointment(call: Call) {
   return appointmentView(created, call);
 }
 
-/** Nobody comes for these any more, or the vehicle has its order. */
-const OVER = ['CANCELLED', 'CONVERTED'];
-
 /**
  * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
  */
 function updateAppointment(call: Call) {
   const stored = find(call, appointment, call.params['id']);
   const given = appointment.read(call.body);
-  const { appointment_status = stored.appointment_status } = read(texts('appointment_status'), call.body);
+  const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
   // a list that was loaded earlier still offers to change an appointment that is over
-  if (OVER.includes(stored.appointment_status ?? '') && appointment_status !== stored.appointment_status)
+  if (isClosed(stored.appointment_status) && appointment_status !== stored.appointment_status)
     throw new Refusal('This appointment is cancelled or converted already');
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
-  const changed = change(call, appointment, stored, { ...(moved && { time_slot_id: undefined }), ...given, appointment_status });
+  const changed = change(call, appointment, stored, {
+    ...(moved && { time_slot_id: undefined }),
+    ...given,
+    appointment_status: appointment_status ?? stored.appointment_status,
+  });
   tellCustomer(call, changed);
   return appointmentView(changed, call);
 }

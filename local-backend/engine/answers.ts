@@ -1,5 +1,5 @@
 import { hasRole, OWNER } from './accounts';
-import { add, change, find, idList, type Call } from './call';
+import { add, change, checkSeen, find, idList, type Call } from './call';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { readSome, type Rows } from './search';
 import type { Audited, Kind } from './records';
@@ -83,7 +83,11 @@ export const createsAll =
 export const changesAll =
   <T extends Audited>(kind: Kind<T>): Rule =>
   (call) =>
-    bodyList(call).map((one) => change(call, kind, find(call, kind, one[kind.id] as number), kind.read(one)));
+    bodyList(call).map((one) => {
+      const stored = find(call, kind, one[kind.id] as number);
+      checkSeen(stored, one);
+      return change(call, kind, stored, kind.read(one));
+    });
 
 export function bodyList({ body }: Call): Record<string, unknown>[] {
   if (!Array.isArray(body)) throw new Refusal('The request must hold a list');

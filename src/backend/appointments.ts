@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService, offers } from './backend-service';
 import type { PartRecord, ServiceMaster } from './catalogue';
 import type { CustomerData } from './customers';
@@ -25,6 +26,7 @@ interface AppointmentBase {
   time_slot_id?: number | null;
   /** A user. */
   assign_to?: number | null;
+  assign_to_name?: string;
   pick_up_and_drop_provided?: boolean;
   tag_ids?: number[] | null;
   comment?: string;
@@ -35,9 +37,12 @@ interface AppointmentBase {
 export interface AppointmentRequest extends AppointmentBase {
   package_ids?: number[];
   other_service_ids?: number[];
-  assign_to_name?: string;
 }
-export interface Appointment extends AppointmentBase {
+/** What isn't named stays as it is stored. */
+export interface AppointmentChange extends Partial<AppointmentRequest>, Dated {
+  appointment_status?: AppointmentStatus;
+}
+export interface Appointment extends AppointmentBase, Dated {
   appointment_id: number;
   appointment_status: AppointmentStatus;
   customer?: CustomerData;
@@ -80,7 +85,7 @@ export interface AppointmentFilter {
 }
 
 /** When the garage takes bookings. Times are its own, "HH:mm:ss". */
-export interface TimeSlot {
+export interface TimeSlot extends Dated {
   time_slot_id?: number;
   garage_id: number;
   day_of_week: Weekday;
@@ -100,17 +105,17 @@ export abstract class Appointments extends BackendService {
     const query = { garage_id, page_number, ...found, from, to, ...chosen(filter, 'statuses', 'user_id') };
     return this.get<Page<Appointment, 'appointments'>>(APPOINTMENTS, query);
   }
+  /** As it is stored now. */
+  async getAppointment(garage_id: number, appointment_id: number): Promise<Appointment | undefined> {
+    return (await this.getAppointments(garage_id, 0, { appointment_id })).appointments[0];
+  }
   getAppointmentCountByStatuses(garage_id: number, statuses: readonly AppointmentStatus[]) {
     return this.get<number>(`${APPOINTMENTS}/count`, { garage_id, statuses });
   }
   createAppointment(appointment: AppointmentRequest, is_notification_required: boolean) {
     return this.post<Appointment>(APPOINTMENTS, this.inUtc(appointment, 'scheduled_date'), { is_notification_required });
   }
-  updateAppointment(
-    change: Partial<AppointmentRequest> & { appointment_status: AppointmentStatus },
-    appointmentId: number,
-    is_notification_required: boolean,
-  ) {
+  updateAppointment(change: AppointmentChange, appointmentId: number, is_notification_required: boolean) {
     const sent = this.inUtc(change, 'scheduled_date');
     return this.put<Appointment>(`${APPOINTMENTS}/${appointmentId}`, sent, { is_notification_required });
   }
@@ -131,8 +136,8 @@ export class BookingSlotService extends BackendService {
   createSlotMaster(slots: readonly TimeSlot[]) {
     return this.post<TimeSlot[]>(`${SLOTS}/v1`, slots);
   }
-  updateSlotMaster(slots: readonly TimeSlot[]) {
-    return this.put<TimeSlot[]>(`${SLOTS}/v1`, slots);
+  updateSlotMaster(slot: TimeSlot) {
+    return this.putRow<TimeSlot[]>(`${SLOTS}/v1`, slot, (row) => [row]);
   }
 }
 

@@ -42,16 +42,17 @@ export abstract class BackendService {
   }
   /**
    * Stores a row of a list from its small form, which hands over the `updated_at` that the list read. When somebody else was faster, the
-   * user says whether this row takes the place of theirs; if not, it fails as refused, and the form stays open.
+   * user says whether this row takes the place of theirs; if not, it fails as refused, and the form stays open. Some addresses take it
+   * within a list.
    */
-  protected async putRow<T>(path: string, row: Dated): Promise<T> {
+  protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (one) => one): Promise<T> {
     try {
-      return await this.put<T>(path, row, undefined, { explains: OUTDATED });
+      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED });
     } catch (error) {
       const question = 'Do you want to save yours in its place?';
       if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))
         throw error;
-      return this.put(path, { ...row, updated_at: undefined });
+      return this.put(path, toBody({ ...row, updated_at: undefined }));
     }
   }
   protected delete<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {

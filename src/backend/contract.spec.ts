@@ -6,7 +6,7 @@ import { request } from './testing';
 
 type Operations = Record<string, (...given: unknown[]) => unknown>;
 
-/** Stands for whatever an operation is given: an id, a text, a filter or a record. */
+/** Stands for whatever an operation is given or answered: an id, a text, a filter, a record or a list. */
 const anything: unknown = new Proxy(() => anything, {
   get: (_, member) => {
     if (member === Symbol.toPrimitive || member === 'slice') return () => '7';
@@ -21,7 +21,7 @@ it('sends nothing that the local service doesn’t know', async () => {
   const sent = new Set<string>();
   request.mockImplementation((verb, address) => {
     sent.add(`${verb} ${address.split('?')[0]}`);
-    return Promise.resolve([]);
+    return Promise.resolve(anything);
   });
   for (const file of readdirSync(import.meta.dirname).filter((name) => !/\.spec|testing|backend-service/.test(name))) {
     const exported = Object.values((await import(/* @vite-ignore */ `./${file}`)) as Record<string, unknown>);

@@ -1,9 +1,15 @@
 import { inject, Injectable } from '@angular/core';
+import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { sendUtcDate } from '#core/words/dates';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { type Appointment, AppointmentService } from '#backend/appointments';
-import { type AppointmentChange, changeRequest, intakeOf } from './changes';
+import { type Appointment, type AppointmentChange, AppointmentService } from '#backend/appointments';
+import { appointmentLabel, isClosed } from '#rules/appointments/status';
+import { visitTime } from '#rules/appointments/visit-time';
+import { changeRequest, intakeOf, overruled } from './changes';
 
 const YES = text('YES');
 const TELLS = text('YES & Notify Customer');
@@ -12,26 +18,63 @@ const TELLS = text('YES & Notify Customer');
 @Injectable({ providedIn: 'root' })
 export class AppointmentActionsService {
   private readonly backend = inject(AppointmentService);
+  private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  /** By the appointment's id, what got no answer. */
+  private readonly sent = new Map<number, AppointmentChange>();
 
-  /** The appointment as it is stored now. */
-  async change(appointment: Appointment, change: AppointmentChange, tellsCustomer: boolean): Promise<Appointment> {
-    const stored = await this.backend.updateAppointment(changeRequest(appointment, change), appointment.appointment_id, tellsCustomer);
+  /**
+   * The appointment as it is stored now, with what colleagues have done since it was shown. Undefined when the user wants to look at that
+   * first.
+   */
+  async change(shown: Appointment, change: AppointmentChange, tellsCustomer: boolean): Promise<Appointment | undefined> {
+    const { garage_id, appointment_id } = shown;
+    const latest = (await this.loader.during(this.backend.getAppointment(garage_id, appointment_id))) ?? shown;
+    if (isClosed(latest.appointment_status)) {
+      void this.util.presentToast('This appointment is cancelled or converted already');
+      return latest;
+    }
+    const keepsMine = await this.keepsMine(change, shown, latest);
+    if (!keepsMine) return keepsMine === false ? latest : undefined;
+    // whose visit was confirmed hears that nobody expects them
+    const isCalledOff = change.appointment_status === 'CANCELLED' && latest.appointment_status === 'CONFIRMED';
+    this.sent.set(appointment_id, change);
+    const request = changeRequest(change, shown, latest);
+    const stored = await this.backend.updateAppointment(request, appointment_id, tellsCustomer || isCalledOff);
+    this.sent.delete(appointment_id);
     void this.util.presentToast('Updated Successfully', 'done');
     return stored;
   }
 
-  /** Undefined when the user decided against it. A customer whose appointment was confirmed hears of every change. */
+  /** Nobody's decision takes the place of a colleague's without a word. */
+  private async keepsMine(change: AppointmentChange, shown: Appointment, latest: Appointment): Promise<boolean | undefined> {
+    const { appointment_id, appointment_status, scheduled_date, assign_to_name } = latest;
+    const zone = this.storage.get('GARAGE_INFO')?.time_zone;
+    const [wanted, sent] = [change, this.sent.get(appointment_id)].map((one) => ({
+      ...one,
+      scheduled_date: sendUtcDate(one?.scheduled_date, zone) ?? undefined,
+    }));
+    const theirs = overruled(wanted!, shown, latest, sent);
+    if (!theirs.length) return true;
+    const written = {
+      appointment_status: t(appointmentLabel(appointment_status)),
+      scheduled_date: visitTime(scheduled_date, zone),
+      assign_to: assign_to_name,
+    };
+    const texts = theirs.map((name) => written[name]).join(', ');
+    return this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
+  }
+
+  /** Undefined when the user decided against it. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
     const question = text('Are you sure you want to change status?');
     const way =
       appointment_status === 'CONFIRMED'
         ? await this.util.decide(question, [YES, TELLS], 'NO')
         : (await this.util.confirm('', question, YES, 'NO', true)) && YES;
-    return way
-      ? this.change(appointment, { appointment_status }, way === TELLS || appointment.appointment_status === 'CONFIRMED')
-      : undefined;
+    return way ? this.change(appointment, { appointment_status }, way === TELLS) : undefined;
   }
 
   /** The vehicle has come: an order is made of what was booked. */

@@ -22,11 +22,13 @@ export class AppointmentContactService {
   readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
   readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
 
-  /** The message about the appointment's status opens in the chat, where the user sends it. */
+  /** The message about the appointment's status, which a colleague may just have changed, opens in the chat, where the user sends it. */
   readonly whatsapp: Reach = guard((appointment: Appointment) => {
-    const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
-    const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
-    const ask = () => this.backend.getWhatsappMessage(garage_id, template, { customer_id, appointment_id });
+    const { garage_id, customer_id, appointment_id } = appointment;
+    const ask = async () => {
+      const { appointment_status } = (await this.backend.getAppointment(garage_id, appointment_id)) ?? appointment;
+      return this.backend.getWhatsappMessage(garage_id, TEMPLATES[appointment_status] ?? 'CONFIRMED', { customer_id, appointment_id });
+    };
     return this.contact.whatsappAnswer(phoneOf(appointment), about(appointment), ask);
   });
 }

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
-import type { Appointment } from '#backend/appointments';
-import { changeRequest, intakeOf } from './changes';
+import { expect, it, test } from 'vitest';
+import type { Appointment, AppointmentChange } from '#backend/appointments';
+import { changeRequest, intakeOf, overruled } from './changes';
 
 const appointment: Appointment = {
   appointment_id: 7,
@@ -16,10 +16,34 @@ const appointment: Appointment = {
 };
 
 test('a change sends nothing that a colleague may have changed meanwhile', () => {
-  const known = { garage_id: 1, customer_id: 2, vehicle_id: 3, appointment_status: 'CONFIRMED' };
-  expect(changeRequest(appointment, { tag_ids: [] })).toEqual({ ...known, tag_ids: [] });
-  expect(changeRequest(appointment, { appointment_status: 'CANCELLED' })).toEqual({ ...known, appointment_status: 'CANCELLED' });
-  expect(appointment.appointment_status).toBe('CONFIRMED');
+  const latest: Appointment = { ...appointment, appointment_status: 'SCHEDULED', tag_ids: [6, 7], updated_at: '2024-03-01T10:00:00' };
+  const known = { garage_id: 1, customer_id: 2, vehicle_id: 3, updated_at: '2024-03-01T10:00:00' };
+  expect(changeRequest({ assign_to: 8 }, appointment, latest)).toEqual({ ...known, assign_to: 8 });
+  expect(changeRequest({ tag_ids: [8] }, appointment, latest)).toEqual({ ...known, tag_ids: [7, 8] });
+});
+
+it.each<[string, Partial<Appointment>, AppointmentChange, AppointmentChange, string]>([
+  ['another time than a colleague has chosen meanwhile', { scheduled_date: '2024-03-06T09:00:00' }, {}, {}, 'scheduled_date'],
+  ['the same time as a colleague', { scheduled_date: '2024-03-07T09:00:00' }, {}, {}, ''],
+  [
+    'a time after a first one whose answer got lost',
+    { scheduled_date: '2024-03-06T09:00:00' },
+    {},
+    { scheduled_date: '2024-03-06T09:00:00' },
+    '',
+  ],
+  ['a time for what a colleague has confirmed and assigned', { appointment_status: 'CONFIRMED', assign_to: 9 }, {}, {}, ''],
+  [
+    'what a colleague has confirmed is cancelled',
+    { appointment_status: 'CONFIRMED' },
+    { appointment_status: 'CANCELLED' },
+    {},
+    'appointment_status',
+  ],
+])('%s', (_, stored, change, sent, names) => {
+  const shown: Appointment = { ...appointment, appointment_status: 'SCHEDULED' };
+  const wanted = { scheduled_date: '2024-03-07T09:00:00', ...change };
+  expect(overruled(wanted, shown, { ...shown, ...stored }, sent).join()).toBe(names);
 });
 
 test('the intake gets what was booked, and no quantities without their parts', () => {

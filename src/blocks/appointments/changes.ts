@@ -1,18 +1,24 @@
 import type { PageParams } from '#core/pages/page-table';
-import type { Appointment, AppointmentRequest } from '#backend/appointments';
+import { joinedChoice } from '#core/typed/joined-choice';
+import type { Appointment, AppointmentChange } from '#backend/appointments';
 
-export type AppointmentChange = Partial<AppointmentRequest & Pick<Appointment, 'appointment_status'>>;
+const DECIDED = ['appointment_status', 'scheduled_date', 'assign_to'] as const;
 
-/** What isn't changed stays out, but for the status: a colleague may have assigned or tagged the appointment meanwhile. */
-export const changeRequest = (
-  { customer_id, garage_id, vehicle_id, appointment_status }: Appointment,
-  change: AppointmentChange,
-): AppointmentChange & Pick<Appointment, 'appointment_status'> => ({
-  customer_id,
-  garage_id,
-  vehicle_id,
-  appointment_status,
+/**
+ * What a colleague has decided since the appointment was shown, and this change would decide otherwise. Times are in UTC. `sent` got no
+ * answer: it may be stored, and is no colleague's.
+ */
+export const overruled = (change: AppointmentChange, shown: Appointment, latest: Appointment, sent: AppointmentChange = {}) =>
+  DECIDED.filter((name) => change[name] !== undefined && ![shown, change, sent].some((one) => one[name] === latest[name]));
+
+/** What isn't changed stays out: a colleague may have confirmed, assigned or tagged the appointment since it was shown. */
+export const changeRequest = (change: AppointmentChange, shown: Appointment, latest: Appointment): AppointmentChange => ({
+  customer_id: latest.customer_id,
+  garage_id: latest.garage_id,
+  vehicle_id: latest.vehicle_id,
+  updated_at: latest.updated_at,
   ...change,
+  ...(change.tag_ids && { tag_ids: joinedChoice(change.tag_ids, latest.tag_ids ?? [], shown.tag_ids ?? []) }),
 });
 
 /** How the order intake is opened for the vehicle that has come. */

@@ -44,6 +44,6 @@ export class NewOrderService {
     const inspected = inspection_id ? await this.inspections.getInspections(garage_id, { inspection_id }) : undefined;
     const order_id = inspected?.inspection_list[0]?.order_id;
     if (order_id || !appointment_id) return order_id;
-    return (await this.customers.getAppointments(garage_id, 0, { appointment_id })).appointments[0]?.order_id;
+    return (await this.customers.getAppointment(garage_id, appointment_id))?.order_id;
   }
 }

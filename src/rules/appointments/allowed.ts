@@ -1,6 +1,7 @@
 import type { GarageUser } from '#core/session/records';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen, ORDER_EDITORS } from '#core/session/roles';
 import type { Appointment } from '#backend/appointments';
+import { isClosed } from './status';
 
 export type AppointmentAction = 'convert' | 'confirm' | 'reschedule' | 'cancel';
 
@@ -16,7 +17,7 @@ export function allowedActions(
     ['convert', answers && status === 'CONFIRMED'],
     ['confirm', answers && status === 'SCHEDULED'],
     ['reschedule', changes && isAhead],
-    ['cancel', changes && status !== 'CANCELLED' && status !== 'CONVERTED'],
+    ['cancel', changes && !isClosed(status)],
   ];
   return actions.filter(([, isAllowed]) => isAllowed).map(([action]) => action);
 }

@@ -1,19 +1,29 @@
 import { inject, Injectable } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { OpenerService } from '#core/backend/opener';
 import { chatLink, openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
-import type { Appointment } from '#backend/appointments';
+import { type Appointment, AppointmentService } from '#backend/appointments';
 import type { AppointmentContactService } from '#blocks/appointments/appointment-contact.service';
 import { chatText } from './chat-text';
 
 /** Reaches the customer in one tap: without a note, and without an entry in the log. */
 @Injectable()
 export class PlainContactService implements Pick<AppointmentContactService, 'call' | 'sms' | 'whatsapp'> {
+  private readonly backend = inject(AppointmentService);
+  private readonly opener = inject(OpenerService);
   private readonly storage = inject(StorageService);
 
   readonly call = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
   readonly sms = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
-  readonly whatsapp = (appointment: Appointment) =>
-    this.open(appointment.customer?.mobile_number, (phone) => chatLink(phone, chatText(appointment, this.storage.get('GARAGE_INFO')!)));
+  /** The text tells what holds by now: a colleague may have confirmed or moved the appointment. */
+  readonly whatsapp = guard(async (appointment: Appointment) => {
+    const { garage_id, appointment_id, customer } = appointment;
+    const phone = customer?.mobile_number;
+    if (!phone) return;
+    const latest = this.backend.getAppointment(garage_id, appointment_id);
+    await this.opener.open(latest.then((one) => chatLink(phone, chatText(one ?? appointment, this.storage.get('GARAGE_INFO')!))));
+  });
 
   private open(phone: string | undefined, link: (phone: string) => string): void {
     if (phone) openLink(link(phone));

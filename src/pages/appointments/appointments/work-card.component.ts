@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { showImage } from '#shared/dialogs';
-import { type Appointment, AppointmentService } from '#backend/appointments';
+import { type Appointment, type AppointmentChange, AppointmentService } from '#backend/appointments';
 import { AppointmentActionsService } from '#blocks/appointments/appointment-actions.service';
 import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
 import { creatorOf } from '#rules/appointments/creator';
@@ -51,14 +51,20 @@ export class WorkCardComponent {
     const { assign_to } = this.appointment();
     const chosen = await this.util.choose('Assign User', users, assign_to ?? undefined);
     if (chosen === undefined || chosen === assign_to) return;
-    this.changed.emit(await this.actions.change(this.appointment(), { assign_to: chosen }, true));
+    const assign_to_name = users.find(({ value }) => value === chosen)!.label;
+    await this.change({ assign_to: chosen, assign_to_name }, true);
   });
 
   readonly editTags = guard(async () => {
     const tags = this.lists.tags().map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id! }));
     const tag_ids = await this.util.chooseSome('Tags', tags, this.appointment().tag_ids ?? []);
-    if (tag_ids) this.changed.emit(await this.actions.change(this.appointment(), { tag_ids }, false));
+    if (tag_ids) await this.change({ tag_ids }, false);
   });
+
+  private async change(change: AppointmentChange, tellsCustomer: boolean): Promise<void> {
+    const stored = await this.actions.change(this.appointment(), change, tellsCustomer);
+    if (stored) this.changed.emit(stored);
+  }
 
   readonly checkIn = guard(async () => {
     await this.backend.appointmentCheckIn(this.appointment().appointment_id);

@@ -119,7 +119,7 @@ export default class BookingSlotDialog {
   readonly edit = guard((slot: TimeSlot) => this.open({ day: slot.day_of_week, slot }));
 
   private async open(edited: { day: Weekday; slot?: TimeSlot }): Promise<void> {
-    const isSaved = await this.dialogs.open(slotEditor, { ...edited, others: this.shown() });
-    if (isSaved) await this.slots.reload({ keepRows: true });
+    await this.dialogs.open(slotEditor, { ...edited, others: this.shown() });
+    await this.slots.reload({ keepRows: true });
   }
 }

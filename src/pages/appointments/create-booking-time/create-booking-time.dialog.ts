@@ -92,8 +92,9 @@ export default class CreateBookingTimeDialog {
       end_time: `${form.end}:00`,
       slot_count: form.capacity!,
       is_active: form.isActive,
+      updated_at: this.slot?.updated_at,
     };
-    await (this.slot ? this.backend.updateSlotMaster([slot]) : this.backend.createSlotMaster([slot]));
+    await (this.slot ? this.backend.updateSlotMaster(slot) : this.backend.createSlotMaster([slot]));
     this.page.close(true);
     await this.util.presentToast(this.slot ? 'Booking Slot updated successfully' : 'Booking slot created successfully', 'done');
   });

@@ -172,12 +172,12 @@ it.each([
     saveAppointment({
       backend,
       zone: garage.time_zone,
-      sentFor: booking.sentFor,
+      booking,
       keep: (changes) => (booking = { ...booking, ...changes }),
       request: appointmentRequest({ ...booking, comment }, moment, undefined, 3),
     });
   await expect(save('Noise')).rejects.toBe(failure);
   await save('');
   expect([backend.createAppointment.mock.calls.length, backend.updateAppointment.mock.calls.length]).toEqual([created, updated]);
-  if (updated) expect(backend.updateAppointment).toHaveBeenCalledWith(expect.objectContaining({ comment: '' }), 20, true);
+  if (updated) expect(backend.updateAppointment).toHaveBeenCalledWith({ comment: '' }, 20, true);
 });

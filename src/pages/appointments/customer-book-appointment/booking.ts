@@ -2,7 +2,7 @@ import { ReportedError } from '#core/backend/busy';
 import { sendUtcDate } from '#core/words/dates';
 import { changedMembers } from '#core/typed/changed-members';
 import type { GarageUser } from '#core/session/records';
-import type { AppointmentRequest } from '#backend/appointments';
+import type { AppointmentChange, AppointmentRequest } from '#backend/appointments';
 import type { CustomerService } from '#backend/customer.service';
 import type { GarageTag } from '#backend/lists';
 import type { ServicePackage } from '#backend/packages';
@@ -25,6 +25,8 @@ export interface Booking extends Registration {
   pickup: boolean;
   /** The time, in UTC, for which the booking was sent without an answer: it may be stored nevertheless. */
   sentFor?: string;
+  /** What was sent then. */
+  sent?: AppointmentRequest;
   /** Holds something typed or chosen. */
   touched?: boolean;
 }
@@ -102,28 +104,29 @@ interface Saving {
   backend: Pick<CustomerService, 'getAppointments' | 'createAppointment' | 'updateAppointment'>;
   request: AppointmentRequest;
   zone: string | undefined;
-  sentFor: string | undefined;
-  keep: (changes: Pick<Booking, 'sentFor'>) => void;
+  booking: Pick<Booking, 'sentFor' | 'sent'>;
+  keep: (changes: Pick<Booking, 'sentFor' | 'sent'>) => void;
 }
 
 /** Stores the appointment once, also when an answer got lost and the page was left since. What was changed meanwhile is stored with it. */
-export async function saveAppointment({ backend, request, zone, sentFor, keep }: Saving): Promise<void> {
+export async function saveAppointment({ backend, request, zone, booking: { sentFor, sent }, keep }: Saving): Promise<void> {
   const { garage_id, customer_id, vehicle_id } = request;
   if (sentFor) {
     const { appointments } = await backend.getAppointments(garage_id, 0, { customer_id, vehicle_id, statuses: ['SCHEDULED'] });
     const ours = appointments.find(({ scheduled_date }) => scheduled_date === sentFor);
     if (ours) {
       const removed = { other_service_ids: [], assign_to: null, comment: '' };
-      await backend.updateAppointment({ ...removed, ...request, appointment_status: 'SCHEDULED' }, ours.appointment_id, true);
+      const changed = changedMembers<AppointmentChange>({ ...removed, ...request }, { ...removed, ...sent });
+      if (Object.keys(changed).length) await backend.updateAppointment(changed, ours.appointment_id, true);
       return;
     }
   }
-  keep({ sentFor: sendUtcDate(request.scheduled_date, zone) ?? undefined });
+  keep({ sentFor: sendUtcDate(request.scheduled_date, zone) ?? undefined, sent: request });
   try {
     await backend.createAppointment(request, true);
   } catch (error) {
     // the backend said no: whatever the vehicle has at that time was there before
-    if (error instanceof ReportedError && error.status >= 400 && error.status < 500) keep({ sentFor: undefined });
+    if (error instanceof ReportedError && error.status >= 400 && error.status < 500) keep({ sentFor: undefined, sent: undefined });
     throw error;
   }
 }

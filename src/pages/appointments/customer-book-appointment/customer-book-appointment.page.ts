@@ -185,7 +185,7 @@ export default class CustomerBookAppointmentPage {
     if (!isSaved) return;
     const booking = this.state.booking();
     const request = appointmentRequest(booking, moment, code.mark(), place.garage.garage_id);
-    await saveAppointment({ backend: this.backend, request, zone: place.garage.time_zone, sentFor: booking.sentFor, keep });
+    await saveAppointment({ backend: this.backend, request, zone: place.garage.time_zone, booking, keep });
     this.state.finish();
     void this.util.presentToast('Appointment booked successfully', 'done');
     await this.navigation.setRoot('Dashboard');

@@ -189,8 +189,7 @@ export class SheetStore {
   async readAppointment(): Promise<void> {
     const appointment_id = this.state.inspection()?.appointment_id;
     if (!appointment_id) return;
-    const { appointments } = await this.appointments.getAppointments(this.garageId, 0, { appointment_id });
-    const booked = appointments[0];
+    const booked = await this.appointments.getAppointment(this.garageId, appointment_id);
     if (!booked) return;
     const { appointment_status, service_packages, other_services, other_parts, other_parts_json } = booked;
     this.state.appointment.set({

@@ -47,7 +47,7 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
   return async () => {
     const { appointmentId: appointment_id } = form;
     if (!form.isNew || !appointment_id) return;
-    const [appointment] = (await appointments.getAppointments(garage_id, 0, { appointment_id })).appointments;
+    const appointment = await appointments.getAppointment(garage_id, appointment_id);
     if (!appointment) return;
     form.cart.code.reserve(appointment);
     if (form.markedBy() === appointment_id) return;
