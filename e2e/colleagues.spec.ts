@@ -1,5 +1,6 @@
 import type { Appointment } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
+import type { GaragePropertyItem } from '#backend/garages';
 import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -290,4 +291,64 @@ test('what colleagues did to an appointment since it was shown outlives a change
   await expect(card).toHaveCount(0);
   expect((await load()).appointment_status).toBe('CANCELLED');
   expect(await lastMessage()).toContain('is cancelled');
+});
+
+test('tags of an order, working days, days of reminders: what a colleague has changed since they were read stays', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
+  const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const address = `oms/order/${order.order_id}/tags`;
+  const [walkIn, fleet, insurance] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
+  const tag = (...tags: GarageTag[]) =>
+    send<Order>(
+      page,
+      'PUT',
+      address,
+      tags.map(({ tag_id }) => tag_id),
+    );
+  const tags = async () =>
+    (await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`)).tags!.map(({ tag_name }) => tag_name).sort();
+
+  await openWith(page, '/order-details', { order: await tag(walkIn!) });
+  await press(page, 'Edit tags');
+  await tag(walkIn!, fleet!);
+  await page.getByRole('checkbox', { name: insurance!.tag_name }).click();
+  await press(page, 'Ok');
+  await expect(page.locator('app-summary-card .vm-tag')).toHaveText(['Walk-in', 'Fleet', 'Insurance']);
+  expect(await tags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
+
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await page.locator('app-tags-card').getByRole('button').click();
+  await tag(fleet!, insurance!);
+  await page.locator('ion-modal').getByText('Insurance').click();
+  await press(page, 'Choose');
+  await expect(page.locator('app-tags-card .vm-tag')).toHaveText(['Fleet']);
+  expect(await tags()).toEqual(['Fleet']);
+
+  const property = async (property_name: string) =>
+    (await send<GaragePropertyItem[]>(page, 'GET', `customer/garage/1/property/v1/names?property_names=${property_name}`))[0]
+      ?.property_value;
+  const set = (property_name: string, property_value: string) =>
+    send(page, 'POST', 'customer/garage/1/property/v1', { garage_id: 1, property_name, property_value });
+  await set('workingDays', '[MONDAY,TUESDAY]');
+  await page.goto('/preferences');
+  await page.getByText('Booking slots').click();
+  await press(page, 'Working Days');
+  await page.getByRole('checkbox', { name: 'SUNDAY' }).click();
+  await set('workingDays', '[TUESDAY,FRIDAY]');
+  await press(page, 'Save');
+  await expect(page.getByText('Updated Successfully')).toBeVisible();
+  expect(await property('workingDays')).toBe('[TUESDAY,FRIDAY,SUNDAY]');
+
+  await page.goto('/preferences');
+  await page.getByText('Service reminders').click();
+  const second = page.locator('ion-select').filter({ hasText: 'Second reminder' });
+  await second.click();
+  await page.locator('ion-popover').getByRole('radio', { name: '4' }).click();
+  await set('firstReminderDay', '7');
+  await press(page, 'Save');
+  await expect(second).toHaveCount(0);
+  expect([await property('firstReminderDay'), await property('secondReminderDay')]).toEqual(['7', '4']);
 });

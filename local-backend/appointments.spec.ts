@@ -41,6 +41,23 @@ test('an appointment takes a slot of its day, and the order made from it convert
     appointments: [{ appointment_id, appointment_status: 'CONVERTED' }],
   });
   expect((await send(address, { appointment_status: 'CONFIRMED', tag_ids: [] })).status).toBe(400);
+  expect((await send(address, { tag_ids: [] })).status).toBe(400);
+});
+
+test('a change leaves what it does not name as a colleague has stored it', async () => {
+  const scheduled_date = '2031-03-03T06:00:00';
+  const { appointment_id } = (await send('POST oms/appointment', { customer_id, vehicle_id: user_car_id, scheduled_date })).body;
+  const address = `PUT oms/appointment/${appointment_id as number}?is_notification_required=true`;
+  await send(address, { appointment_status: 'CONFIRMED' });
+  expect((await send(address, { assign_to: 2 })).body).toMatchObject({ appointment_status: 'CONFIRMED', assign_to: 2 });
+  const [message] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
+  expect(message?.data).toContain('is confirmed');
+
+  const slot = { garage_id: 1, day_of_week: 'SUNDAY', start_time: '01:00:00', slot_count: 2, is_active: true };
+  const [read] = (await ask<{ time_slot_id: number; updated_at?: string }[]>('POST oms/time_slot/v1', [slot], headers)).body;
+  const save = async (change: object) => (await ask('PUT oms/time_slot/v1', [{ ...read, ...change }], headers)).status;
+  expect(await save({ slot_count: 3 })).toBe(200);
+  expect(await save({ is_active: false })).toBe(412);
 });
 
 test('a reminder is due until its day has come or the vehicle was served again', async () => {
@@ -62,6 +79,13 @@ test('a reminder is due until its day has come or the vehicle was served again',
   await send('POST customer/reminder/setting', { reminder_schedule_one: '7', reminder_schedule_two: '3' });
   const messages = await send(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${ahead}&reminder_status=DUE`);
   expect(messages.body).toMatchObject({ reminder_responses: [{ is_sent: true }, { is_sent: false }] });
+  await send('POST customer/reminder/setting', { reminder_schedule_two: '6' });
+  const days = await ask<{ property_value: string }[]>(
+    'GET customer/garage/1/property/v1/names?property_names=firstReminderDay,secondReminderDay',
+    undefined,
+    headers,
+  );
+  expect(days.body.map(({ property_value }) => property_value).sort()).toEqual(['6', '7']);
 
   const order = { customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [] };
   const { order_id } = (await send<Order>('POST oms/order/order', order)).body;

@@ -69,8 +69,8 @@ function messagesOf(call: Call, one: Reminder) {
 
 function setDays(call: Call): void {
   const { reminder_schedule_one, reminder_schedule_two } = read(texts('reminder_schedule_one reminder_schedule_two'), call.body);
-  setProperty(call, { property_name: 'firstReminderDay', property_value: reminder_schedule_one });
-  setProperty(call, { property_name: 'secondReminderDay', property_value: reminder_schedule_two });
+  if (reminder_schedule_one) setProperty(call, { property_name: 'firstReminderDay', property_value: reminder_schedule_one });
+  if (reminder_schedule_two) setProperty(call, { property_name: 'secondReminderDay', property_value: reminder_schedule_two });
 }
 
 function counts(call: Call) {

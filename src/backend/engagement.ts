@@ -43,11 +43,11 @@ export interface ReminderFilter {
   to?: string;
   page?: number;
 }
-/** Days before the service, as text. */
+/** Days before the service, as text. One that isn't named stays. */
 export interface ReminderSettingsRequest {
   garage_id: number;
-  reminder_schedule_one: string;
-  reminder_schedule_two: string;
+  reminder_schedule_one?: string;
+  reminder_schedule_two?: string;
 }
 export interface NotificationRequest {
   garage_id: number;

@@ -1,7 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { LoaderService } from '#core/backend/loader';
+import { joinedChoice } from '#core/typed/joined-choice';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
+import type { GarageTag } from '#backend/lists';
 import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import type { OrderMode } from '#backend/words';
 import { taxRateOf } from '#rules/money/tax';
@@ -64,6 +67,7 @@ function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
 @Injectable({ providedIn: 'root' })
 export class LatestOrderService {
   private readonly backend = inject(OrderSearchService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
 
   /** With its invoice and payments. Undefined when there is no such order any more. */
@@ -108,6 +112,19 @@ export class LatestOrderService {
     const kept = theirs.filter((name) => !mine.includes(name));
     const isAllKept = kept.length === theirs.length && trace({ ...held, ...notesOf(latest, theirs) }) === trace(latest);
     return isAllKept || (await this.askToOverwrite()) ? { ...order, ...notesOf(latest, kept) } : undefined;
+  }
+
+  /**
+   * Stores the tags that were chosen for the held order, beside those that others have given it since, and gives them all. `sent`: those that
+   * may be stored since an answer got lost.
+   */
+  async changeTags(held: Order, chosen: readonly GarageTag[], sent?: readonly GarageTag[]): Promise<GarageTag[]> {
+    const idsOf = (tags: readonly GarageTag[] = []) => tags.map(({ tag_id }) => tag_id!);
+    const { tags = [] } = (await this.loader.during(this.getLatest(held))) ?? held;
+    const ids = joinedChoice(idsOf(chosen), idsOf(tags), idsOf(held.tags), sent && idsOf(sent));
+    await this.backend.updateOrderTags(held.order_id, ids);
+    const known = new Map([...tags, ...chosen].map((tag) => [tag.tag_id, tag]));
+    return ids.map((id) => known.get(id)!);
   }
 
   /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */

@@ -4,8 +4,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { joinedChoice } from '#core/typed/joined-choice';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -32,12 +34,15 @@ import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rule
 })
 export default class BookingSlotManagementDialog {
   private readonly backend = inject(GarageService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<{ workingDays: readonly Weekday[] }, Weekday[]>();
   readonly WEEKDAYS = WEEKDAYS;
   readonly t = t;
 
+  /** Without an answer nobody knows whether it is stored. */
+  private sent?: Weekday[];
   readonly chosen = signal<ReadonlySet<Weekday>>(new Set(this.page.params.workingDays));
 
   toggle(day: Weekday): void {
@@ -45,11 +50,14 @@ export default class BookingSlotManagementDialog {
   }
 
   save = guard(async () => {
-    const days = [...this.chosen()];
+    const stored = await this.loader.during(this.backend.getGaragePropertyByNames(this.garage_id, [WORKING_DAYS]));
+    const chosen = [...this.chosen()];
+    const days = joinedChoice(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
     if (!days.length) return this.util.presentToast('Atleast one Working Days Should be Selected');
     const item = { garage_id: this.garage_id, property_name: WORKING_DAYS, property_value: writeWorkingDays(days) };
-    const stored = await this.backend.createAndUpdateGaragePropertyV1(item);
-    this.page.close(readWorkingDays([stored]) ?? []);
+    this.sent = chosen;
+    const answer = await this.backend.createAndUpdateGaragePropertyV1(item);
+    this.page.close(readWorkingDays([answer]) ?? []);
     await this.util.presentToast('Updated Successfully', 'done');
   });
 }

@@ -6,6 +6,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -29,7 +30,7 @@ const REMINDERS = [
         interface="popover"
         toggleIcon="chevron-down"
         [label]="t(reminder.label)"
-        [disabled]="!isRead()"
+        [disabled]="!stored()"
         [ngModel]="days()[reminder.member]"
         (ngModelChange)="set(reminder.member, $event)"
       >
@@ -39,7 +40,7 @@ const REMINDERS = [
       </ion-select>
     }
     <div class="vm-foot">
-      @if (isRead() || load.busy()) {
+      @if (stored() || load.busy()) {
         <ion-button expand="block" (click)="save()" [disabled]="load.busy() || save.busy()">{{ t('Save') }}</ion-button>
       } @else {
         <ion-button expand="block" fill="outline" (click)="load()">{{ t('Try again') }}</ion-button>
@@ -57,8 +58,8 @@ export default class ReminderSettingsDialog {
   readonly choices = [...'123456789'];
   readonly days = signal({ reminder_schedule_one: '2', reminder_schedule_two: '1' });
 
-  /** The garage's own days are read: before that, the usual ones would be stored over them. */
-  readonly isRead = signal(false);
+  /** The garage's own days, once they are read: before that, the usual ones would be stored over them. */
+  readonly stored = signal<ReturnType<typeof this.days> | undefined>(undefined);
 
   constructor() {
     void this.load();
@@ -71,7 +72,7 @@ export default class ReminderSettingsDialog {
       const days = stored.find(({ property_name }) => property_name === property)?.property_value;
       if (days) this.set(member, days);
     }
-    this.isRead.set(true);
+    this.stored.set(this.days());
   });
 
   set(member: (typeof REMINDERS)[number]['member'], days: string): void {
@@ -80,7 +81,8 @@ export default class ReminderSettingsDialog {
 
   save = guard(async () => {
     try {
-      await this.backend.setReminder({ garage_id: this.garageId, ...this.days() });
+      const typed = changedMembers(this.days(), this.stored()!);
+      if (Object.keys(typed).length) await this.backend.setReminder({ garage_id: this.garageId, ...typed });
     } finally {
       this.page.close();
     }

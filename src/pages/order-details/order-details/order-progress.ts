@@ -9,6 +9,7 @@ import { OrderService } from '#backend/order.service';
 import type { OrderStatus } from '#backend/words';
 import { mayChangeOrder, statusChoices } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { OrderRecord } from './order-record';
 
 const AND_NOTIFY = text('YES & Notify Customer');
@@ -17,6 +18,7 @@ const AND_NOTIFY = text('YES & Notify Customer');
 @Injectable()
 export class OrderProgress {
   private readonly record = inject(OrderRecord);
+  private readonly latest = inject(LatestOrderService);
   private readonly orders = inject(OrderService);
   private readonly garageProperties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
@@ -77,18 +79,18 @@ export class OrderProgress {
 
   readonly chooseTags = guard(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
-    const { order_id, tags = [] } = this.record.order()!;
+    const order = this.record.order()!;
     const offered = this.record.tags() ?? [];
     const choices = offered.map((tag) => ({ label: tag.tag_name, value: tag.tag_id! }));
     const chosen = await this.util.chooseSome(
       'Tags',
       choices,
-      tags.map(({ tag_id }) => tag_id!),
+      (order.tags ?? []).map(({ tag_id }) => tag_id!),
     );
     if (!chosen) return;
     if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please Select at least one Tag');
-    await this.orders.updateOrderTags(order_id, chosen);
-    this.record.change({ tags: offered.filter(({ tag_id }) => chosen.includes(tag_id!)) });
+    const chosenTags = offered.filter(({ tag_id }) => chosen.includes(tag_id!));
+    this.record.change({ tags: await this.record.send(this.latest.changeTags(order, chosenTags)) });
   });
 
   /** Sends the whole list, with the new marks by the places of its lines. False while they aren't stored. */

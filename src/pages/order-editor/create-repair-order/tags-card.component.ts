@@ -7,8 +7,8 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
-import { CustomerService } from '#backend/customer.service';
 import { StartBackendService } from '#backend/start.service';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import '../icons';
 import { NO_TAG } from './order-faults';
@@ -39,7 +39,7 @@ import { OrderForm } from './order-form';
 })
 export class TagsCardComponent {
   private readonly dialogs = inject(DialogService);
-  private readonly orders = inject(CustomerService);
+  private readonly latest = inject(LatestOrderService);
   private readonly lists = inject(StartBackendService);
   readonly form = inject(OrderForm);
   readonly t = t;
@@ -53,14 +53,16 @@ export class TagsCardComponent {
     const choice = { screenClass: t('Tags'), multiple: true, displayData: tags.map(entry), selectedValues: this.form.tags().map(entry) };
     const chosen = await this.dialogs.open(itemPicker, choice);
     if (!chosen) return;
-    const known = new Map([...this.form.tags(), ...tags].map((tag) => [tag.tag_id, tag]));
+    const former = this.form.tags();
+    const known = new Map([...former, ...tags].map((tag) => [tag.tag_id, tag]));
     const ids = chosen.selectedEntry.map(({ value }) => Number(value));
     this.form.tags.set(ids.flatMap((id) => known.get(id) ?? []));
     // the lists of orders are sorted by tags: those of a stored order don't wait for the rest
     const { order } = this.form;
     if (!order) return;
-    await this.orders.updateOrderTags(order.order_id, ids);
+    const stored = await this.latest.changeTags(order, this.form.tags(), former);
+    this.form.tags.set(stored);
     // one's own change is no colleague's
-    order.tags = this.form.tags();
+    order.tags = stored;
   });
 }
