@@ -1,4 +1,4 @@
-import type { Appointment } from '#backend/appointments';
+import type { Appointment, TimeSlot } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { GaragePropertyItem } from '#backend/garages';
 import type { GarageTag } from '#backend/lists';
@@ -293,7 +293,9 @@ test('what colleagues did to an appointment since it was shown outlives a change
   expect(await lastMessage()).toContain('is cancelled');
 });
 
-test('tags of an order, working days, days of reminders: what a colleague has changed since they were read stays', async ({ page }) => {
+test('tags of an order, working days, slots, days of reminders: what a colleague has changed since they were read stays', async ({
+  page,
+}) => {
   test.slow();
   await openAs(page, people.anita);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
@@ -341,6 +343,14 @@ test('tags of an order, working days, days of reminders: what a colleague has ch
   await press(page, 'Save');
   await expect(page.getByText('Updated Successfully')).toBeVisible();
   expect(await property('workingDays')).toBe('[TUESDAY,FRIDAY,SUNDAY]');
+
+  const slot = async () => (await send<TimeSlot[]>(page, 'GET', 'oms/time_slot?garage_id=1')).find((one) => one.day_of_week === 'TUESDAY')!;
+  await page.getByRole('button', { name: 'Edit', exact: true }).first().click();
+  await page.getByLabel('End time').fill('09:45');
+  await send(page, 'PUT', 'oms/time_slot/v1', [{ time_slot_id: (await slot()).time_slot_id, slot_count: 7 }]);
+  await press(page, 'Update');
+  await expect(page.getByText('Do you want to save yours in its place?')).toBeVisible();
+  expect(await slot()).toMatchObject({ slot_count: 7, end_time: '10:00:00' });
 
   await page.goto('/preferences');
   await page.getByText('Service reminders').click();
