@@ -75,6 +75,79 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   expect(await sheets()).toEqual([healthCard, ['CHECK_OUT', 'Vehicle washed: green']]);
 });
 
+test('two people who fill in one sheet keep what both have found, and say whose finding stays where they differ', async ({
+  page,
+  context,
+}) => {
+  test.slow();
+  await openAs(page);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const other = await context.newPage();
+  await other.goto('/');
+  const open = async (address: string, params: object, checklist?: string) => {
+    for (const window of [page, other]) {
+      await openWith(window, address, { order, ...params });
+      if (checklist) await choose(window, checklist);
+    }
+  };
+  const find = (window: Page, name: string, finding: string) => checkpoint(window, name).getByRole('button', { name: finding }).click();
+  /** The sheet closes, which loads the page below it anew. */
+  const closes = (window: Page) => window.waitForURL(/dashboard/);
+  const save = async (window: Page) => {
+    await press(window, 'SAVE');
+    await closes(window);
+  };
+  const found = async () => {
+    const sheets = await send<HealthCard[]>(page, 'GET', `oms/healthcard/v2?garage_id=1&order_id=${order.order_id}`);
+    return sheets
+      .at(-1)!
+      .check_list.groups.flatMap(({ tasks }) => tasks.flatMap(({ task_desc, value }) => (value ? `${task_desc}: ${value}` : [])));
+  };
+
+  await open('/healthcard', {}, 'General health check');
+  await find(other, 'Engine oil', 'Green');
+  await find(other, 'Coolant', 'Yellow');
+  await find(page, 'Coolant', 'Red');
+  await find(page, 'Air filter', 'Red');
+  await save(other);
+  await press(page, 'SAVE');
+  await expect(page.getByText('You have both changed: Coolant (Yellow)')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
+  await press(page, 'SAVE');
+  await press(page, 'Keep mine');
+  await closes(page);
+  expect(await found()).toEqual(['Engine oil: green', 'Coolant: red', 'Air filter: red']);
+
+  // a finding that is taken out is a change, too
+  await open('/healthcard', {});
+  await find(page, 'Engine oil', 'clear');
+  await find(other, 'Belts', 'Green');
+  await save(other);
+  await save(page);
+  expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: green']);
+
+  // another checklist would take the place of the whole card
+  await open('/healthcard', {});
+  await choose(page, 'Delivery check');
+  await find(page, 'Vehicle washed', 'Green');
+  await find(other, 'Belts', 'Yellow');
+  await save(other);
+  await press(page, 'SAVE');
+  await expect(page.getByText('Stored now: General health check')).toBeVisible();
+  await press(page, 'Take theirs');
+  await expect(checkpoint(page, 'Belts').getByRole('button', { name: 'Yellow' })).toHaveAttribute('aria-pressed', 'true');
+  expect(await found()).toEqual(['Coolant: red', 'Air filter: red', 'Belts: yellow']);
+
+  await open('/check-sheet', { type: 'CHECK_OUT' }, 'Delivery check');
+  await find(other, 'Vehicle washed', 'Green');
+  await find(page, 'Old parts shown', 'Red');
+  await save(other);
+  await save(page);
+  expect(await found()).toEqual(['Vehicle washed: green', 'Old parts shown: red']);
+});
+
 test('with inspections on, a vehicle is inspected before its order is written, or not', async ({ page }) => {
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isInspectionEnabled', property_value: 'true' });

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { ChecklistType } from './words';
 
@@ -50,7 +51,7 @@ export interface FilledChecklist {
   groups: { id: number; group_name: string; tasks: FilledTask[] }[];
 }
 /** The check-in sheet, check-out sheet or health card of an order. */
-export interface HealthCardRequest {
+export interface HealthCardRequest extends Dated {
   check_list_type_enum: ChecklistType;
   customer_id: number;
   garage_id: number;
@@ -62,7 +63,7 @@ export interface HealthCardRequest {
   /** Addresses of pictures of the vehicle. */
   image_urls?: string[];
 }
-export interface HealthCard {
+export interface HealthCard extends Dated {
   health_card_id: number;
   /** The kind. */
   check_list_type: ChecklistType;

@@ -1,15 +1,8 @@
 import { booleanAttribute, Component, computed, input, model } from '@angular/core';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { ChecklistTaskRequest } from '#backend/checklists';
-import { commaSeparated } from '#rules/inspections/checkpoint-options';
+import { commaSeparated, LIGHTS } from '#rules/inspections/checkpoint-options';
 import './icons';
-
-const LIGHTS = [
-  { value: 'green', name: text('Green') },
-  { value: 'yellow', name: text('Yellow') },
-  { value: 'red', name: text('Red') },
-];
 
 /**
  * What was found at a checkpoint: one of three lights, one of its options or a text. Plain elements, since a page has 150 of them, and as

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
@@ -14,6 +15,7 @@ export class RegistrationService {
   private readonly backend = inject(CustomerService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly navigation = inject(NavigationService);
 
   /** False when something is left to do for the user, who knows of it. */
   async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers?: VehiclePapers }): Promise<boolean> {
@@ -29,8 +31,10 @@ export class RegistrationService {
       papers.follow(await this.loader.during(latestVehicle(backend, storedCustomer.user_id, storedVehicle)));
     const registration = () => ({ ...taken(), vehicle: { ...taken().vehicle, ...papers?.images() } });
     const isSaved = await saveRegistration({ ...saving, registration, backend, link: (customers) => this.link(customers) });
-    if (isSaved) papers?.load(taken().vehicle);
-    return isSaved;
+    if (!isSaved) return false;
+    this.navigation.settle();
+    papers?.load(taken().vehicle);
+    return true;
   }
 
   /** Asks about a plate that a vehicle of the garage bears already: as a rule it is the same vehicle. */

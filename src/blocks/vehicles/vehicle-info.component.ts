@@ -6,6 +6,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -101,6 +102,7 @@ export class VehicleInfoComponent {
   private readonly uploads = inject(UploadService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
   private readonly properties = inject(GaragePropertyService);
   private readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -175,6 +177,7 @@ export class VehicleInfoComponent {
     const vehicle = { ...this.form(), ...this.papers.images(), updated_at: latest?.updated_at };
     const answer = await this.edited.sending(latest ? this.vehicles.updateUserVehicle(latest.user_car_id, vehicle) : this.create(vehicle));
     this.isSaved = true;
+    this.navigation.settle();
     this.saved.emit(answer);
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });

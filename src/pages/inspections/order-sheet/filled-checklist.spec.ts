@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Checklist, FilledChecklist } from '#backend/checklists';
-import { changeTask, hasFinding, sectionsOf } from './filled-checklist';
+import { changeTask, contestedTasks, enter, hasFinding, nameOf, sectionsOf, settled, withEntered } from './filled-checklist';
 
 const checkpoint = (id: number) => ({ id, task_desc: `Checkpoint ${id}`, data_type: 'color' as const });
 const checklist = {
@@ -31,3 +31,31 @@ it.each([
   [{ value: '' }, false],
   [{ value: null, remark: 'worn', image_url: 'a.jpg' }, false],
 ])('with %j has a finding: %s', (found, expected) => expect(hasFinding(changeTask(sectionsOf(checklist), 3, found))).toBe(expected));
+
+it('puts what was entered over what is stored by now, and finds where somebody else has found something else', () => {
+  const read = sectionsOf(checklist, stored);
+  const [worn, empty] = read[0]!.tasks;
+  const entered = enter(enter(enter({}, worn!, { value: null }), worn!, { remark: 'new' }), empty!, { value: 'red' });
+  const latest = (first: object, second: object) => changeTask(changeTask(read, 1, first), 2, second);
+  const found = (sections: typeof read) => withEntered(sections, entered)[0]!.tasks.map(({ value, remark }) => [value, remark]);
+
+  const beside = latest({ image_url: 'b.jpg' }, { remark: 'leaks' });
+  expect(found(beside)).toEqual([
+    [null, 'new'],
+    ['red', 'leaks'],
+  ]);
+  expect(contestedTasks(beside, entered)).toEqual([]);
+  expect(contestedTasks(latest({ value: '' }, { value: 'red' }), entered)).toEqual([]);
+
+  const other = latest({ value: 'green' }, { value: 'yellow', remark: 'leaks' });
+  const contested = contestedTasks(other, entered);
+  expect(contested.map(nameOf)).toEqual(['Checkpoint 1 (Green, worn)', 'Checkpoint 2 (Yellow, leaks)']);
+  // what was sent without an answer is one's own
+  expect(contestedTasks(other, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
+  const finding = (keepsMine: boolean) => withEntered(other, settled(entered, contested, keepsMine))[0]!.tasks.map(({ value }) => value);
+  expect([finding(true), finding(false)]).toEqual([
+    [null, 'red'],
+    ['green', 'yellow'],
+  ]);
+  expect(contestedTasks(other, settled(entered, contested, true))).toEqual([]);
+});

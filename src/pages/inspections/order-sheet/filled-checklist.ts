@@ -1,6 +1,9 @@
+import { contested } from '#core/typed/contested';
+import { t } from '#core/words/translation';
 import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '#backend/checklists';
 import type { Order } from '#backend/orders';
 import type { ChecklistType } from '#backend/words';
+import { LIGHTS } from '#rules/inspections/checkpoint-options';
 
 export type FilledSection = FilledChecklist['groups'][number];
 
@@ -23,6 +26,48 @@ export const changeTask = (sections: FilledSection[], id: number, changes: Parti
       ? { ...section, tasks: section.tasks.map((task) => (task.id === id ? { ...task, ...changes } : task)) }
       : section,
   );
+
+type Finding = Pick<FilledTask, 'value' | 'remark' | 'image_url'>;
+const findingOf = ({ value, remark, image_url }: FilledTask): Finding => ({ value, remark, image_url });
+
+/** What was entered at each checkpoint, by its id, and what had been found there before. */
+export type Entered = Readonly<Record<number, { typed: Partial<Finding>; before: Finding }>>;
+
+export function enter(entered: Entered, task: FilledTask, typed: Partial<Finding>): Entered {
+  const { before = findingOf(task), typed: former } = entered[task.id] ?? {};
+  return { ...entered, [task.id]: { before, typed: { ...former, ...typed } } };
+}
+
+export const withEntered = (stored: FilledSection[], entered: Entered): FilledSection[] =>
+  Object.entries(entered).reduce((sections, [id, { typed }]) => changeTask(sections, Number(id), typed), stored);
+
+/** The checkpoints where somebody else has found something else meanwhile. `sent`: what may be stored of this sheet, since no answer came. */
+export const contestedTasks = (stored: FilledSection[], entered: Entered, sent: Entered = {}): FilledTask[] =>
+  stored
+    .flatMap(({ tasks }) => tasks)
+    .filter((task) => {
+      const { typed = {}, before } = entered[task.id] ?? {};
+      const replaced = Object.fromEntries(Object.keys(typed).map((name) => [name, before?.[name as keyof Finding]]));
+      return Object.keys(contested<Partial<Finding>>(replaced, findingOf(task), typed, sent[task.id]?.typed)).length > 0;
+    });
+
+/** A checkpoint, with what was found there. */
+export function nameOf({ task_desc, value, remark }: FilledTask): string {
+  const light = LIGHTS.find((one) => one.value === value)?.name;
+  const found = [light ? t(light) : value, remark].filter(Boolean).join(', ');
+  return found ? `${task_desc} (${found})` : task_desc;
+}
+
+/** Once it is said whose findings stay at these checkpoints, which are as they are stored now. */
+export function settled(entered: Entered, tasks: readonly FilledTask[], keepsMine: boolean): Entered {
+  const all = new Map(Object.entries(entered));
+  for (const task of tasks) {
+    const { before, typed } = entered[task.id]!;
+    if (keepsMine) all.set(String(task.id), { before: findingOf(task), typed: { ...before, ...typed } });
+    else all.delete(String(task.id));
+  }
+  return Object.fromEntries(all);
+}
 
 /** A remark or a picture alone tells nothing about the vehicle. */
 export const hasFinding = (sections: FilledSection[]) => sections.some(({ tasks }) => tasks.some(({ value }) => value));

@@ -73,8 +73,8 @@ export default class OrderSheetPage {
     const { page, isHealthCard } = this.state;
     if (!(await this.state.save())) return;
     void this.util.presentToast(isHealthCard ? 'Health report generated successfully' : 'Checksheet generated successfully', 'done');
-    if (isHealthCard) return page.close();
     page.forgetKept();
+    if (isHealthCard) return page.close();
     await this.navigation.setRoot('Dashboard');
   });
 }

@@ -3,19 +3,38 @@ import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { wholeList } from '#shared/paged-list';
-import { type Checklist, ChecklistService, type FilledTask, type HealthCard } from '#backend/checklists';
+import { type Checklist, ChecklistService, type FilledChecklist, type FilledTask, type HealthCard } from '#backend/checklists';
 import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import { isPictureData } from '#rules/files/picture-rules';
 import { UploadService } from '#blocks/files/upload.service';
-import { changeTask, type FilledSection, hasFinding, sectionsOf, sheetRequest } from './filled-checklist';
+import {
+  contestedTasks,
+  enter,
+  type Entered,
+  type FilledSection,
+  hasFinding,
+  nameOf,
+  sectionsOf,
+  settled,
+  sheetRequest,
+  withEntered,
+} from './filled-checklist';
 
 /** What was entered and isn't stored. */
 interface Typed {
-  checklist?: number;
-  sections: Record<number, FilledSection[]>;
+  chosen?: Chosen;
+  entered: Entered;
   pictures: string[];
+  /** The sheet as it was read. */
+  stored?: HealthCard;
+}
+interface Chosen {
+  checklist_id: number;
+  /** What was stored when it was chosen: it takes the place of that. */
+  over?: FilledChecklist;
 }
 type Params = PageParams['HealthcardPage'] & PageParams['CheckSheetPage'] & { typed: Typed };
 
@@ -32,19 +51,19 @@ export class OrderSheetState {
   readonly kind = this.page.params.type ?? 'HEALTH_CARD';
   readonly isHealthCard = this.kind === 'HEALTH_CARD';
   private readonly former = this.isHealthCard ? this.page.params.healthCardResponse : this.page.params.checksheet;
-  private readonly stored = signal(this.former);
+  private readonly stored = signal(this.page.params.typed?.stored ?? this.former);
 
-  private readonly chosenId = signal(this.page.params.typed?.checklist);
-  /** What was entered, by checklist: a look at another one loses nothing. */
-  private readonly entered = signal(this.page.params.typed?.sections ?? {});
+  private readonly chosen = signal(this.page.params.typed?.chosen);
+  /** A look at another checklist loses nothing. */
+  private readonly entered = signal<Entered>(this.page.params.typed?.entered ?? {});
   readonly checklists = wholeList(() => this.load());
   readonly checklist = computed(() => {
-    const id = this.chosenId() ?? this.stored()?.check_list.check_list_id;
+    const id = this.chosen()?.checklist_id ?? this.stored()?.check_list.check_list_id;
     return this.checklists.rows().find(({ checklist_id }) => checklist_id === id);
   });
   readonly sections = computed(() => {
     const checklist = this.checklist();
-    return checklist && (this.entered()[checklist.checklist_id] ?? sectionsOf(checklist, this.stored()?.check_list));
+    return checklist && withEntered(sectionsOf(checklist, this.stored()?.check_list), this.entered());
   });
 
   /** Pictures of the whole vehicle. */
@@ -55,20 +74,19 @@ export class OrderSheetState {
 
   private readonly isDone = signal(false);
   readonly isEdited = computed(() => !this.isDone() && (Object.keys(this.entered()).length > 0 || this.hasOtherPictures()));
-  /** An attempt failed that may have been stored all the same. */
-  private isUnsure = false;
+  /** What was sent without an answer: it may be stored all the same. */
+  private sent?: Entered;
 
   constructor() {
     const { typed } = this.page.params;
     this.pictures.load(typed?.pictures ?? this.former?.image_urls ?? []);
-    const tasks = Object.values(this.entered()).flatMap((sections) => sections.flatMap((section) => section.tasks));
-    this.photos.load(tasks.flatMap(({ image_url = '' }) => (isPictureData(image_url) ? image_url : [])));
+    const photos = Object.values(this.entered()).map(({ typed: { image_url = '' } }) => image_url);
+    this.photos.load(photos.filter(isPictureData));
     keepTyped(this.page, () => (this.isEdited() ? this.typed() : undefined));
   }
 
   private typed(): Typed {
-    const sections = Object.entries(this.entered()).map(([id, entered]) => [id, this.withAddresses(entered)] as const);
-    return { checklist: this.checklist()?.checklist_id, sections: Object.fromEntries(sections), pictures: this.pictures.sources() };
+    return { chosen: this.chosen(), entered: this.withAddresses(), pictures: this.pictures.sources(), stored: this.stored() };
   }
 
   private async load(): Promise<Checklist[]> {
@@ -76,9 +94,7 @@ export class OrderSheetState {
       this.isHealthCard ? this.backend.getAllCheckListsByGarageId() : this.backend.getCheckSheetByType(this.kind),
       this.latest(),
     ]);
-    const keepsPictures = this.hasOtherPictures();
-    this.stored.set(stored);
-    if (!keepsPictures) this.pictures.load(stored?.image_urls ?? []);
+    this.follow(stored);
     // the checklist of this name holds the garage's own fields of an order
     return checklists.filter(({ check_list_type }) => check_list_type !== 'ORDER');
   }
@@ -87,15 +103,18 @@ export class OrderSheetState {
     const sheets = await this.backend.getHealthCardByOrderId(this.order.order_id, this.order.garage_id);
     return sheets.findLast(({ check_list_type }) => check_list_type === this.kind);
   }
-
-  choose(id: number): void {
-    this.chosenId.set(id);
+  /** Shows what others have stored, but for what was entered here. */
+  private follow(latest: HealthCard | undefined): void {
+    this.pictures.follow(this.stored()?.image_urls ?? [], latest?.image_urls ?? []);
+    this.stored.set(latest);
   }
 
-  change({ id }: FilledTask, changes: Partial<FilledTask>): void {
-    const { checklist_id } = this.checklist()!;
-    const sections = changeTask(this.sections()!, id, changes);
-    this.entered.update((entered) => ({ ...entered, [checklist_id]: sections }));
+  choose(checklist_id: number): void {
+    this.chosen.set({ checklist_id, over: this.stored()?.check_list });
+  }
+
+  change(task: FilledTask, changes: Partial<FilledTask>): void {
+    this.entered.update((entered) => enter(entered, task, changes));
   }
 
   async addPhoto(task: FilledTask): Promise<void> {
@@ -106,7 +125,7 @@ export class OrderSheetState {
   }
 
   /** Undefined for a photo that was stored before. */
-  photoOf({ image_url }: FilledTask) {
+  photoOf({ image_url }: Pick<FilledTask, 'image_url'>) {
     return this.photos.pictures().find(({ source }) => source === image_url);
   }
 
@@ -116,9 +135,13 @@ export class OrderSheetState {
     this.change(task, { image_url: '' });
   }
 
-  private withAddresses(sections: FilledSection[]): FilledSection[] {
-    const withAddress = (task: FilledTask) => ({ ...task, image_url: this.photoOf(task)?.address ?? task.image_url });
-    return sections.map((section) => ({ ...section, tasks: section.tasks.map(withAddress) }));
+  /** What was entered, with the addresses of the photos that are stored. */
+  private withAddresses(): Entered {
+    const entries = Object.entries(this.entered()).map(([id, { before, typed }]) => {
+      const address = this.photoOf(typed)?.address;
+      return [id, { before, typed: address ? { ...typed, image_url: address } : typed }];
+    });
+    return Object.fromEntries(entries) as Entered;
   }
 
   /** False when something is missing; the user has been told. */
@@ -132,26 +155,49 @@ export class OrderSheetState {
       await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
       return false;
     }
-    const request = sheetRequest(this.order, this.kind, checklist, this.withAddresses(this.sections()!));
+    const latest = await this.loader.during(this.latest());
+    if (!(await this.settle(checklist, latest))) return false;
+    const sections = withEntered(sectionsOf(checklist, latest?.check_list), this.withAddresses());
+    const request = sheetRequest(this.order, this.kind, checklist, sections);
     if (this.isHealthCard) request.image_urls = this.pictures.addresses();
-    const replaced = await this.loader.during(this.replaced());
+    // an attempt whose answer was lost may be stored already
+    const isReplaced = this.isHealthCard || (this.sent && latest?.health_card_id !== this.former?.health_card_id);
     try {
-      await (replaced ? this.backend.createHealthCardPutV2(request, replaced.health_card_id) : this.backend.createHealthCardV2(request));
+      await (latest && isReplaced
+        ? this.backend.createHealthCardPutV2({ ...request, updated_at: latest.updated_at }, latest.health_card_id)
+        : this.backend.createHealthCardV2(request));
     } catch (error) {
-      this.isUnsure = true;
+      this.sent = this.withAddresses();
       throw error;
     }
     this.isDone.set(true);
     return true;
   }
 
-  /**
-   * The stored sheet that this one replaces, asked for at the last moment: a colleague, or an attempt whose answer was lost, may have
-   * stored one since the page was opened.
-   */
-  private async replaced(): Promise<HealthCard | undefined> {
-    if (!this.isHealthCard && !this.isUnsure) return undefined;
-    const latest = await this.latest();
-    return this.isHealthCard || latest?.health_card_id !== this.former?.health_card_id ? latest : undefined;
+  /** Where somebody else has stored something else since, the user says whose stays. False when he wants to look first. */
+  private async settle(checklist: Checklist, latest: HealthCard | undefined): Promise<boolean> {
+    const { checklist_id } = checklist;
+    const { over } = this.chosen() ?? { over: this.stored()?.check_list };
+    const theirs = latest?.check_list;
+    this.follow(latest);
+    if (!theirs || theirs.check_list_id === checklist_id) return this.settleFindings(sectionsOf(checklist, theirs));
+    if (JSON.stringify(theirs) === JSON.stringify(over)) return true;
+    this.chosen.set({ checklist_id, over });
+    const keepsMine = await this.util.keepsMine(t('Stored now: {{texts}}', { texts: theirs.type }));
+    if (keepsMine) this.choose(checklist_id);
+    if (keepsMine === false) {
+      this.chosen.set(undefined);
+      this.entered.set({});
+    }
+    return !!keepsMine;
+  }
+  private async settleFindings(stored: FilledSection[]): Promise<boolean> {
+    const entered = this.withAddresses();
+    const contested = contestedTasks(stored, entered, this.sent);
+    if (!contested.length) return true;
+    const keepsMine = await this.util.keepsMine(t('You have both changed: {{names}}', { names: contested.map(nameOf).join(', ') }));
+    if (keepsMine === undefined) return false;
+    this.entered.set(settled(entered, contested, keepsMine));
+    return true;
   }
 }
