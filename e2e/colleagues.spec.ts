@@ -1,4 +1,5 @@
 import type { Appointment, TimeSlot } from '#backend/appointments';
+import type { Checklist } from '#backend/checklists';
 import type { CustomerData } from '#backend/customers';
 import type { GaragePropertyItem } from '#backend/garages';
 import type { GarageTag } from '#backend/lists';
@@ -361,4 +362,32 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await press(page, 'Save');
   await expect(second).toHaveCount(0);
   expect([await property('firstReminderDay'), await property('secondReminderDay')]).toEqual(['7', '4']);
+});
+
+test('a checkpoint keeps the type that a colleague gave it, and its text unless the user says so', async ({ page }) => {
+  await openAs(page, people.anita);
+  const load = async () => (await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=HEALTH_CARD'))[0]!;
+  const checkList = await load();
+  const [section] = checkList.check_list_group_list!;
+  const [task] = section!.check_list_task_list!;
+  const change = (checkpoint: object) =>
+    send(page, 'PUT', `oms/checklist/${checkList.checklist_id}/group/${section!.id}/task/${task!.id}`, checkpoint);
+  const stored = async () => (await load()).check_list_group_list![0]!.check_list_task_list![0];
+  const name = page.getByLabel('What is checked');
+  const question = page.getByText('Do you want to save yours in its place?');
+
+  await openWith(page, '/add-new-checklist', { checkList });
+  await page.getByRole('button', { name: 'points' }).first().click();
+  await page.locator('.vm-head', { hasText: task!.task_desc }).getByRole('button', { name: 'Edit' }).click();
+  await name.fill('Mine');
+  await change({ data_type: 'text' });
+  await press(page, 'Save');
+  await expect(question).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(name).toHaveValue('Mine');
+  expect(await stored()).toMatchObject({ task_desc: task!.task_desc, data_type: 'text' });
+  await press(page, 'Save');
+  await press(page, 'Yes');
+  await expect(name).toBeHidden();
+  expect(await stored()).toMatchObject({ task_desc: 'Mine', data_type: 'text' });
 });

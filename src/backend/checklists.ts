@@ -15,7 +15,7 @@ export interface ChecklistTaskRequest {
   options?: string;
 }
 /** A checkpoint. */
-export interface ChecklistTask extends ChecklistTaskRequest {
+export interface ChecklistTask extends ChecklistTaskRequest, Dated {
   id: number;
   image_url?: string;
 }
@@ -108,8 +108,9 @@ export class ChecklistService extends BackendService {
   addCheckPoint(task: ChecklistTaskRequest, checklistId: number, groupId: number) {
     return this.post<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task`, task);
   }
-  editTaskName({ id, ...task }: ChecklistTask, checklistId: number, groupId: number) {
-    return this.put<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task/${id}`, task);
+  /** Members left out keep their value. */
+  editTaskName({ id, ...changes }: Partial<ChecklistTask>, checklistId: number, groupId: number) {
+    return this.putRow<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task/${id}`, changes);
   }
   deleteCheckListTask(checklistId: number, taskId: number) {
     return this.delete<object>(`${CHECKLISTS}/${checklistId}/task/${taskId}`);

@@ -8,16 +8,23 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
+import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ignoreSecondTap } from '#core/screen/second-tap';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { type Checklist, ChecklistService, type ChecklistTask, type CheckpointType } from '#backend/checklists';
+import { type Checklist, ChecklistService, type ChecklistTask, type ChecklistTaskRequest, type CheckpointType } from '#backend/checklists';
 import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
 import { commaSeparated } from '#rules/inspections/checkpoint-options';
 
 const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: text('Text'), options: text('Options') };
+
+/** What was typed. Options come with their type, which somebody else may have changed. */
+function taskChanges(task: ChecklistTaskRequest, { id, updated_at, ...stored }: ChecklistTask): Partial<ChecklistTask> {
+  const changes = changedMembers(task, stored);
+  return { ...changes, ...(changes.options && { data_type: task.data_type }), id, updated_at };
+}
 
 /** What is checked, and how the finding is given. Answers the whole checklist once it is stored. */
 @Component({
@@ -101,7 +108,7 @@ export default class AddChecklistTaskDialog {
     const task = { task_desc: this.name(), data_type, options };
     const { checkList, groupId } = this.page.params as Required<typeof this.page.params>;
     const stored = this.edited
-      ? this.backend.editTaskName({ ...task, id: this.edited.id }, checkList.checklist_id, groupId)
+      ? this.backend.editTaskName(taskChanges(task, this.edited), checkList.checklist_id, groupId)
       : this.backend.addCheckPoint(task, checkList.checklist_id, groupId);
     this.page.close(await stored);
   });
