@@ -151,11 +151,13 @@ test('two people change one order: neither undoes what the other did', async ({ 
   await expect(first.getByLabel('PURCHASE PRICE')).toHaveValue(/^13(\.00)?$/);
   await elsewhere(5, 2);
   await press(page, 'Update Order');
-  await expect(page.getByText('Somebody else changed this, too: Disc horn.')).toBeVisible();
-  await expect(first.getByLabel('ORDER QTY')).toHaveValue('5');
-  await first.getByLabel('ORDER QTY').fill('40');
-  await elsewhere(5, 3);
+  await expect(page.getByText('Stored now: 5 (Disc horn)')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(first.getByLabel('ORDER QTY')).toHaveValue('40');
+  await elsewhere(6, 3);
   await press(page, 'Update Order');
+  await expect(page.getByText('Stored now: 6 (Disc horn)')).toBeVisible();
+  await press(page, 'Keep mine');
   await page.waitForURL('**/dashboard');
   expect((await stored(page))[0]).toMatchObject({
     garage_vendor: { vendor_name: 'Hosur Tyres' },

@@ -18,6 +18,7 @@ import {
   faultIn,
   needsClearance,
   openingStock,
+  PART_NAMES,
   type PartForm,
   partForm,
   type PartFormRules,
@@ -84,7 +85,7 @@ export class PartFormModel {
     const held: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(held);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
-    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm });
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, names: PART_NAMES });
     askWhileUnsaved(() => this.edited.typed());
   }
 

@@ -11,7 +11,16 @@ import { deletionOf } from '#rules/catalogue/deletion';
 import { confirmDuplicate } from './duplicate';
 import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
-import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceRequest, taxOfService } from '#rules/catalogue/service-form';
+import {
+  clear,
+  isCleared,
+  SERVICE_NAMES,
+  serviceFault,
+  type ServiceForm,
+  serviceForm,
+  serviceRequest,
+  taxOfService,
+} from '#rules/catalogue/service-form';
 
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
@@ -51,6 +60,7 @@ export class ServiceFormModel {
       held: this.service ?? NEW,
       read: async () => (this.service ? this.read(this.service.service_id) : NEW),
       toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
+      names: SERVICE_NAMES,
     });
     this.isFitmentKnown = signal(!this.service);
     askWhileUnsaved(() => this.edited.typed());

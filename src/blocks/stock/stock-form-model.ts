@@ -18,11 +18,13 @@ import {
   isCorrected,
   leftToCorrect,
   nextTry,
+  STOCK_NAMES,
   type StockForm,
   stockForm,
   stockRequest,
   stockText,
   type StoredStock,
+  unshownStock,
 } from '#rules/stock/stock-form';
 import { StockLists } from './stock-lists';
 
@@ -62,7 +64,13 @@ export class StockFormModel {
     const { stock_data, selected_part } = page.params;
     const held = stock_data && { entry: stock_data };
     const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
-    this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, { held, read: () => this.read(), toForm });
+    this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, {
+      held,
+      read: () => this.read(),
+      toForm,
+      names: STOCK_NAMES,
+      unshown: (stored) => (stored ? unshownStock(stored.entry) : {}),
+    });
     this.form = this.edited.form;
     askWhileUnsaved(() => this.edited.typed());
   }

@@ -26,7 +26,7 @@ import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
 import { formChanges, newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from './vehicle-papers';
-import { vehicleFault } from '#rules/vehicles/vehicle-rules';
+import { VEHICLE_NAMES, vehicleFault } from '#rules/vehicles/vehicle-rules';
 
 /** What was typed and not saved. */
 export interface TypedVehicle {
@@ -128,6 +128,7 @@ export class VehicleInfoComponent {
       },
       toForm: (vehicle) => (vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle()),
       changes: formChanges,
+      names: VEHICLE_NAMES,
     },
   );
   readonly form = this.edited.form;

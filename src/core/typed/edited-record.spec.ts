@@ -18,8 +18,12 @@ const injector = Injector.create({
     { provide: UtilService, useValue: { keepsMine } },
   ],
 });
-const edit = (...given: ConstructorParameters<typeof EditedRecord<Named, Named>>) =>
-  runInInjectionContext(injector, () => new EditedRecord(...given));
+type Given = ConstructorParameters<typeof EditedRecord<Named, Named>>;
+const edit = (page: Given[0], source: Omit<Given[1], 'names'>) =>
+  runInInjectionContext(
+    injector,
+    () => new EditedRecord(page, { names: { written: { name: 'Name' }, chosen: { city: 'City' } }, ...source }),
+  );
 
 function opened(held: Named, typed?: Partial<Named>, replaced?: Partial<Named>) {
   const answers: { resolve: (record: Named) => void; reject: (error: Error) => void }[] = [];
@@ -89,14 +93,17 @@ it('shows what somebody stored between its look and its change', async () => {
   expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
 });
 
-it('lets a form of many parts say what is left of the typed ones beside what others stored', async () => {
-  const merge = vi.fn(() => ({ city: 'Delhi, Goa' }));
+it.each([true, false])('joins a list that both have changed, and asks about the rows that both did: keeps mine (%s)', async (isMine) => {
+  keepsMine.mockReset().mockResolvedValue(isMine);
+  const contested = { typed: { city: 'Goa, Surat' }, replaced: { city: 'Pune' }, theirs: { city: 'Delhi, Surat' } };
+  const merge = vi.fn(() => ({ ...contested, contested: [{ name: 'Coast', now: 'Delhi' }] }));
   const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
   const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
   edited.set({ city: 'Goa' });
   await edited.latest();
-  expect(merge).toHaveBeenCalledWith({ city: 'Goa' }, source.held, { name: 'Asha', city: 'Delhi' }, undefined);
-  expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi, Goa' });
+  expect(merge).toHaveBeenCalledWith({ typed: { city: 'Goa' }, before: source.held, stored: { name: 'Asha', city: 'Delhi' } });
+  expect(keepsMine.mock.calls).toEqual([['Stored now: Delhi (Coast)']]);
+  expect(edited.form()).toEqual({ name: 'Asha', city: isMine ? 'Goa, Surat' : 'Delhi, Surat' });
 });
 
 it.each([
@@ -118,7 +125,7 @@ it.each([
   };
   await expect(save()).rejects.toThrow(ReportedError);
   await save();
-  expect(keepsMine.mock.calls).toEqual([['Stored now: Asha Nair'], ['Stored now: Asha Nair']]);
+  expect(keepsMine.mock.calls).toEqual([['Stored now: Asha Nair (Name)'], ['Stored now: Asha Nair (Name)']]);
   expect(edited.form()).toEqual({ name, city: 'Delhi' });
   await save();
   expect(keepsMine).toHaveBeenCalledTimes(2);
@@ -148,6 +155,7 @@ it('asks nobody about what he stored himself, before a reload or without an answ
   const first = edited.latest();
   answers[0]!.resolve({ name: 'Asha Rao', city: 'Pune' });
   await first;
+  edited.set({ name: ' Asha Nair ' });
   await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
   edited.set({ name: 'Asha' });
   const next = edited.latest();
@@ -155,6 +163,16 @@ it('asks nobody about what he stored himself, before a reload or without an answ
   await next;
   expect(edited.form().name).toBe('Asha');
   expect(keepsMine).not.toHaveBeenCalled();
+});
+
+it('goes on as the form of what its first try stored, with what was typed since', async () => {
+  const { edited } = opened({ name: '', city: '' });
+  edited.set({ name: 'Asha', city: 'Pune' });
+  await expect(edited.sending(Promise.reject(new ReportedError('POST')))).rejects.toThrow();
+  edited.set({ city: 'Goa' });
+  await expect(edited.sending(Promise.reject(new ReportedError('POST', 409)))).rejects.toThrow();
+  edited.goOn({ name: 'ASHA', city: 'PUNE' });
+  expect([edited.form(), edited.typed()]).toEqual([{ name: 'ASHA', city: 'Goa' }, { city: 'Goa' }]);
 });
 
 it('stores the former value again when another one was sent without an answer', async () => {

@@ -3,8 +3,7 @@ import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
-import { localDay } from '#core/words/dates';
-import { t } from '#core/words/translation';
+import { type Contested, type FormNames, tellContested, told } from './both-changed';
 import { changedMembers } from './changed-members';
 import { contested } from './contested';
 import { keepTyped } from './keep-typed';
@@ -13,6 +12,8 @@ interface Kept<F> {
   typed?: Partial<F>;
   /** What the typed members took the place of. */
   replaced?: Partial<F>;
+  /** What was saved without an answer. */
+  sent?: F;
 }
 interface Visit<F> {
   readonly params: Kept<F>;
@@ -25,18 +26,32 @@ interface Source<R, F> {
   toForm: (record: R) => F;
   /** What was changed, with what belongs to it; each member that differs unless said. */
   changes?: (form: F, stored: F) => Partial<F>;
-  /**
-   * For a member that holds more than one thing: what is left of the typed ones beside what others stored. `sent`: what may be stored of
-   * this form itself, since no answer came.
-   */
-  merge?: (typed: Partial<F>, before: F, stored: F, sent?: F) => Partial<F>;
+  /** For the question whose change stays. */
+  names: FormNames<NoInfer<F>>;
+  /** What is stored of members that the form holds only once they are typed. */
+  unshown?: (record: R) => Partial<Record<keyof F, unknown>>;
+  /** For a list of which each may change another row. Undefined while nobody has touched it here. */
+  merge?: (forms: Forms<F>) => Merged<F> | undefined;
 }
 
-/** What somebody wrote, without the names of choices and the addresses of pictures. */
-const written = (values: unknown[]) =>
-  values
-    .filter((value): value is string => typeof value === 'string' && /\S/.test(value) && !/^(https?|data):/.test(value))
-    .map((value) => (/^\d{4}-\d\d-\d\d(T|$)/.test(value) ? localDay(value) : value));
+/** A record that two people change. */
+export interface Forms<F> {
+  typed: Partial<F>;
+  /** What the typed members took the place of. */
+  before: F;
+  stored: F;
+  /** What may be stored of this form itself, since no answer came. */
+  sent?: F;
+}
+export interface Merged<F> {
+  /** What was typed, around what others have stored. */
+  typed: Partial<F>;
+  /** What this takes the place of: of what both have changed, still what was there before. */
+  replaced: Partial<F>;
+  contested: Contested[];
+  /** What is typed if the others' changes stay. */
+  theirs: Partial<F>;
+}
 
 /**
  * The form of a stored record: as it is stored now, but for what was typed here. Where somebody else has changed the same meanwhile, the
@@ -49,13 +64,14 @@ export class EditedRecord<R, F extends object> {
   /** As it was last read. */
   readonly record: Signal<R>;
   private readonly stored;
+  private readonly unshown;
   readonly form;
   /** Undefined while nothing would be lost. It outlives a reload. */
   readonly typed;
   /** What the typed members took the place of: another value that is stored by now is somebody else's. */
   readonly replaced;
   /** Without an answer nobody knows whether it is stored. */
-  private readonly sent = signal<F | undefined>(undefined);
+  private readonly sent;
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private reading?: Promise<R>;
@@ -67,7 +83,9 @@ export class EditedRecord<R, F extends object> {
     this.held = signal(source.held);
     this.record = this.held.asReadonly();
     this.stored = computed(() => source.toForm(this.held()));
+    this.unshown = computed(() => (source.unshown?.(this.held()) ?? {}) as Partial<F>);
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
+    this.sent = signal(page.params.sent);
     const { changes = changedMembers } = source;
     this.typed = computed(() => {
       const [form, sent] = [this.form(), this.sent()];
@@ -79,11 +97,12 @@ export class EditedRecord<R, F extends object> {
     this.replaced = linkedSignal<Partial<F> | undefined, Partial<F>>({
       source: this.typed,
       computation: (typed = {}, former) => {
-        const before: Partial<F> = { ...this.stored(), ...(former ? former.value : kept) };
+        const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(former ? former.value : kept) };
         return Object.fromEntries(Object.keys(typed).map((name) => [name, before[name as keyof F]])) as Partial<F>;
       },
     });
-    keepTyped({ keep: ({ typed }) => page.keep({ typed, replaced: typed && this.replaced() }) }, this.typed);
+    const keep = ({ typed }: Kept<F>) => page.keep({ typed, replaced: typed && this.replaced(), sent: typed && this.sent() });
+    keepTyped({ keep }, this.typed);
   }
 
   set(changes: Partial<F>): void {
@@ -114,17 +133,36 @@ export class EditedRecord<R, F extends object> {
 
   /** Nobody's change takes the place of somebody else's without a word. */
   private async settle(): Promise<void> {
-    const [stored, { changes = changedMembers }] = [this.stored(), this.source];
-    const theirs = contested(this.replaced(), stored, this.sent());
-    if (!Object.keys(theirs).length) return;
-    const texts = written(Object.values(theirs)).join(', ');
-    const keepsMine = await this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
+    const rows = this.merged();
+    const theirs = this.overtaken(rows?.typed);
+    const both = [...told(this.source.names, theirs), ...(rows?.contested ?? [])];
+    if (!Object.keys(theirs).length && !both.length) return;
+    const keepsMine = await this.util.keepsMine(tellContested(both));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
-    const form = this.form();
-    const mine = Object.fromEntries(Object.keys(theirs).map((name) => [name, form[name as keyof F]])) as Partial<F>;
-    // with what belongs to it
-    if (!keepsMine) this.set(changes(stored, { ...stored, ...mine }));
+    if (!keepsMine) this.set({ ...this.asStored(theirs), ...rows?.theirs });
     this.replaced.set({});
+  }
+
+  /** What somebody else has stored of what was typed here, too. `lists`: are joined row by row. */
+  private overtaken(lists: Partial<F> = {}): Partial<F> {
+    const [stored, unshown, sent] = [this.stored(), this.unshown(), this.sent()];
+    const replaced = Object.fromEntries(Object.entries(this.replaced()).filter(([name]) => !(name in lists))) as Partial<F>;
+    // this can't be compared with what was typed of it
+    const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
+    const own = sent && { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
+    return contested(replaced, { ...stored, ...unshown }, own);
+  }
+
+  /** These members as they are stored, with what belongs to them. */
+  private asStored(members: Partial<F>): Partial<F> {
+    const [form, stored, { changes = changedMembers }] = [this.form(), this.stored(), this.source];
+    const pick = (from: F) => Object.fromEntries(Object.keys(members).map((name) => [name, from[name as keyof F]])) as Partial<F>;
+    return { ...pick(stored), ...changes(stored, { ...stored, ...pick(form) }) };
+  }
+
+  private merged(stored = this.stored()): Merged<F> | undefined {
+    const typed = this.typed();
+    return typed && this.source.merge?.({ typed, before: { ...this.stored(), ...this.replaced() }, stored, sent: this.sent() });
   }
 
   /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
@@ -153,16 +191,22 @@ export class EditedRecord<R, F extends object> {
   follow(record: R): void {
     // noted before there is another stored value
     this.replaced();
-    const typed = this.typed();
-    const { merge, toForm } = this.source;
-    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record), this.sent()) : typed);
-    if (merge) this.replaced.set({});
+    const merged = this.merged(this.source.toForm(record));
+    this.show(record, { ...this.typed(), ...merged?.typed });
+    if (merged) this.replaced.update((replaced) => ({ ...replaced, ...merged.replaced }));
   }
 
   /** What was typed is stored now. */
   take(record: R): void {
     this.open(record);
-    this.page.keep({ typed: undefined, replaced: undefined });
+    this.page.keep({ typed: undefined, replaced: undefined, sent: undefined });
+  }
+
+  /** The first try of a new record was stored after all: the form goes on as that of the record, with what was typed since. */
+  goOn(record: R): void {
+    const [form, sent] = [this.form(), this.sent()];
+    this.take(record);
+    if (sent) this.set(changedMembers(form, sent));
   }
 
   /** Goes on with another record, and with what was typed of it before a reload. */

@@ -38,10 +38,18 @@ export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
 export const missingPart = (address: Address, optional: AddressPart | null = 'additional_number') =>
   ADDRESS_PARTS.find(({ name }) => name !== optional && !address[name]?.trim())?.name;
 
+/** What people write of an address, as the screen calls it. */
+export const ADDRESS_NAMES = Object.fromEntries([
+  ['line', text('Address')],
+  ...ADDRESS_PARTS.map(({ name, label }) => [name, label]),
+]) as Record<AddressPart | 'line', string>;
+
 /** Every record has names of its own for the parts of its address. */
 function spelled<R extends object>(names: Partial<Record<keyof Address, keyof R & string>>) {
   const parts = Object.entries(names) as [keyof Address, keyof R][];
+  const written = parts.filter(([part]) => part in ADDRESS_NAMES) as [AddressPart, keyof R][];
   return {
+    names: Object.fromEntries(written.map(([part, name]) => [name, ADDRESS_NAMES[part]])) as Partial<Record<keyof R, string>>,
     of: (record: Partial<R>): Address => Object.fromEntries(parts.map(([part, name]) => [part, record[name]])),
     in: (address: Address) => Object.fromEntries(parts.map(([part, name]) => [name, address[part]])) as Partial<R>,
   };

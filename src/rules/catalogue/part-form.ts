@@ -1,3 +1,4 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
@@ -44,6 +45,32 @@ export interface PartForm extends PartPrices {
   /** Nobody minds another part with this name or number. Each change of the form takes that back. */
   isCleared?: boolean;
 }
+
+export const PART_NAMES: FormNames<PartForm> = {
+  written: {
+    part_name: text('Part Name'),
+    part_number: text('Part No.'),
+    sku: text('SKU'),
+    component_category: text('Part Category'),
+    unit: text('Unit'),
+    purchase_price: text('Purchase Price'),
+    margin: text('Margin/Markup'),
+    mrp: text('Sales Price'),
+    size: text('Tyre Size'),
+    pattern: text('Pattern'),
+    expire_year: text('Exp Date'),
+    manufacturing_year: text('Mfg Date'),
+  },
+  chosen: {
+    type: text('Type'),
+    manufacturer: text('Manufacturer'),
+    tax_category_id: text('Sales Tax'),
+    purchase_tax_category_id: text('Purchase Tax'),
+    image: text('Image'),
+    is_generic: text('Vehicles'),
+    fitment: text('Vehicles'),
+  },
+};
 
 /** What is known of a part that is edited. */
 export interface StoredPart {

@@ -1,3 +1,4 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { ServiceMaster, ServiceMasterRequest } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
@@ -24,6 +25,18 @@ export interface ServiceForm {
   /** Name and number that may be stored, whoever else has them. */
   cleared?: string;
 }
+
+export const SERVICE_NAMES: FormNames<ServiceForm> = {
+  written: {
+    service_name: text('Service name'),
+    service_number: text('Service number'),
+    description: text('Description'),
+    hours: text('Hours'),
+    price: text('Price'),
+    component_category: text('Category'),
+  },
+  chosen: { tax_category_id: text('Tax'), is_generic: text('Vehicles'), fitment: text('Vehicles'), image: text('Image') },
+};
 
 export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
   service_name: stored.service_name ?? '',

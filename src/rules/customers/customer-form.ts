@@ -22,6 +22,18 @@ export interface CustomerForm {
   address: Address;
 }
 
+/** The same with each line of the address beside the rest: two people may change one each. */
+export type CustomerLines = Omit<CustomerForm, 'address'> & Address;
+
+export const linesOf = ({ address, ...form }: CustomerForm): CustomerLines => ({ ...form, ...address });
+
+export function formOf(lines: CustomerLines): CustomerForm {
+  const { line, street, additional_street, building_number, additional_number, neighbourhood, ...others } = lines;
+  const { city, state, postal_code, country_code, geo_coordinates, map_url, ...form } = others;
+  const place = { city, state, postal_code, country_code, geo_coordinates, map_url };
+  return { ...form, address: { line, street, additional_street, building_number, additional_number, neighbourhood, ...place } };
+}
+
 export type SystemCountry = Pick<Country, 'country_code' | 'phone_code'>;
 
 export const isSaudi = (country: SystemCountry | null | undefined) => country?.country_code === 'SA';

@@ -1,11 +1,12 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import { validateMobileNoSA } from '#core/words/validation';
 import type { CustomerCredit } from '#backend/customers';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
-import { ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
+import { ADDRESS_NAMES, ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
 import { refusedPercent } from '#rules/money/discount';
 import type { Fault } from '#rules/vehicles/vehicle-rules';
-import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+import { addressLine, type CustomerForm, type CustomerLines, isSaudi, type SystemCountry } from './customer-form';
 import { nationalNumber, phoneFault } from './phone-number';
 
 interface Field<T> {
@@ -26,6 +27,18 @@ export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organis
   { name: 'organisation', label: text('Organisation'), switch: 'organisation_required' },
   { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
 ];
+
+const labels = Object.fromEntries([EMAIL, ...DETAILS].map(({ name, label }) => [name, label]));
+export const CUSTOMER_NAMES: FormNames<CustomerLines> = {
+  written: { display_name: text('Customer name'), mobile_number: text('Mobile number'), ...labels, ...ADDRESS_NAMES },
+  chosen: {
+    phone_code: text('Mobile number'),
+    isBusiness: text('B2B Customer'),
+    tag: text('Customer Category (TAG)'),
+    country_code: text('Country Code'),
+    geo_coordinates: text('Address on the map'),
+  },
+};
 
 /** The fields that stand behind "MORE". */
 const MORE = [ADDRESS_LINE, ...DETAILS];

@@ -1,3 +1,4 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockHistoryEntry, StockItemRequest, StockMaster } from '#backend/stock';
@@ -42,12 +43,25 @@ export interface StockForm {
   mrp?: string;
 }
 
+export const STOCK_NAMES: FormNames<StockForm> = {
+  written: { alert_threshold: text('Min Stock'), capacity: text('Max Stock'), rack_id: text('Rack Id'), mrp: text('Sales Price') },
+  // with tax, other than it is typed
+  chosen: { vendor: text('Preferred Vendor'), purchase_price: text('Purchase Price') },
+};
+
 const asText = (value: string | number | null | undefined) => String(value ?? '');
 
 export const stockForm = (entry?: StockMaster): StockForm => ({
   alert_threshold: asText(entry?.alert_threshold),
   capacity: asText(entry?.capacity),
   rack_id: asText(entry?.rack_id),
+});
+
+/** What the form holds only once it is typed. */
+export const unshownStock = ({ vendor_id, part }: StockMaster) => ({
+  vendor: vendor_id,
+  purchase_price: part?.purchase_price,
+  mrp: part?.mrp,
 });
 
 export const stockText = ({ stock }: StockForm, entry?: StockMaster) => stock?.typed ?? asText(entry?.running_stock);

@@ -1,4 +1,5 @@
 import type { Country } from '#core/session/records';
+import type { FormNames } from '#core/typed/both-changed';
 import { capitals, text } from '#core/words/text';
 import { validatePlateNoSA } from '#core/words/validation';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
@@ -25,6 +26,17 @@ export const VEHICLE_FIELDS = {
 export type VehicleField = keyof typeof VEHICLE_FIELDS;
 
 const names = Object.keys(VEHICLE_FIELDS) as VehicleField[];
+
+/** For the question whose change stays. */
+export const VEHICLE_NAMES: FormNames<VehicleForm> = {
+  written: {
+    ...Object.fromEntries(names.map((name) => [name, VEHICLE_FIELDS[name].label])),
+    insurance_company_id: undefined,
+    insurance_company: VEHICLE_FIELDS.insurance_company_id.label,
+    reg_number: text('Registration number'),
+    display_name: text('Model'),
+  },
+};
 
 export const isMandatory = (name: VehicleField, switches: GarageProperties) => !!switches[VEHICLE_FIELDS[name].demand];
 

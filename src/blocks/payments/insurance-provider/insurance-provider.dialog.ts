@@ -11,6 +11,7 @@ import { guard } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -99,6 +100,15 @@ export default class InsuranceProviderDialog {
       insurance_company_country_code: this.inSaudiArabia ? 'SA' : undefined,
       ...stored,
     }),
+    names: {
+      written: {
+        insurance_company_name: text('Insurance Company'),
+        ...insurerAddress.names,
+        insurance_company_gstin: text('Tax No.'),
+        insurance_company_group_gst_number: text('Group Tax No.'),
+      },
+      chosen: { insurance_company_country_code: text('Country Code') },
+    },
   });
   readonly insurer = this.edited.form;
   readonly address = computed(() => insurerAddress.of(this.insurer()));

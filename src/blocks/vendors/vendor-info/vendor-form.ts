@@ -1,7 +1,21 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { CreateVendorRequest, GarageVendor } from '#backend/vendors';
 import { missingPart, vendorAddress } from '#rules/addresses/address';
 import { MANDATORY } from '#rules/customers/customer-rules';
+
+export const VENDOR_NAMES: FormNames<CreateVendorRequest> = {
+  written: {
+    vendor_name: text('Vendor Name'),
+    phone: text('Phone'),
+    email: text('Email'),
+    ...vendorAddress.names,
+    tax_number: text('Tax No.'),
+    group_tax_number: text('Group Tax No.'),
+    pan: text('PAN'),
+  },
+  chosen: { country_code: text('Country Code') },
+};
 
 export const newVendor = (garage_id: number, inSaudiArabia: boolean, vendor_name = ''): CreateVendorRequest => ({
   garage_id,

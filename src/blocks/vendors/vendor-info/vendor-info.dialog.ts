@@ -19,7 +19,7 @@ import { vendorAddress } from '#rules/addresses/address';
 import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { isSaudi } from '#rules/customers/customer-form';
 import { worldFault } from '#rules/customers/phone-number';
-import { newVendor, vendorFault, vendorRequest } from './vendor-form';
+import { newVendor, VENDOR_NAMES, vendorFault, vendorRequest } from './vendor-form';
 
 interface Given {
   /** The vendor to edit; a new one without. */
@@ -56,6 +56,7 @@ export default class VendorInfoDialog {
       held: this.stored,
       read: () => this.readStored(),
       toForm: (vendor) => (vendor ? vendorRequest(vendor) : newVendor(this.garageId, this.inSaudiArabia, this.page.params.name)),
+      names: VENDOR_NAMES,
     },
   );
   readonly vendor = this.edited.form;

@@ -1,4 +1,5 @@
 import type { GarageUser } from '#core/session/records';
+import type { FormNames } from '#core/typed/both-changed';
 import { generateRandomString, text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
 import type { GarageUserChanges, GarageUserRequest } from '#backend/users';
@@ -17,6 +18,17 @@ export interface GarageUserForm {
   roles: string[];
   is_active: boolean;
 }
+
+export const USER_NAMES: FormNames<GarageUserForm> = {
+  written: {
+    first_name: text('First name'),
+    last_name: text('Last name'),
+    mobile_number: text('Mobile number'),
+    email: text('Email'),
+    max_discount: text('Maximum discount (%)'),
+  },
+  chosen: { profile_pic: text('Picture'), pass_code: text('Pass code'), roles: text('Roles'), is_active: text('Active') },
+};
 
 /** The roles of a stored user. */
 export const roleNames = ({ roles = '' }: Pick<GarageUser, 'roles'>) =>

@@ -28,7 +28,7 @@ import { AccountService } from '#blocks/account/account.service';
 import { UploadService } from '#blocks/files/upload.service';
 import { rolePicker } from '../dialogs';
 import '../icons';
-import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest } from './garage-user-form';
+import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
@@ -80,6 +80,7 @@ export default class RegisterGarageUserPage {
     held: this.user ?? NOBODY_YET,
     read: async () => (this.user ? this.service.getGarageUserByUserId(this.user.user_id) : NOBODY_YET),
     toForm: garageUserForm,
+    names: USER_NAMES,
   });
   readonly form = this.edited.form;
 

@@ -83,6 +83,7 @@ export default class CreateCategoryPage {
     held: this.category,
     read: () => Promise.resolve(this.category),
     toForm: (category): CategoryForm => ({ name: category?.name ?? '', isRoot: true }),
+    names: { written: { name: text('Category name') } },
   });
   readonly form = this.edited.form;
 

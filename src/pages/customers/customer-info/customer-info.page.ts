@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, inject, Injector, viewChild } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -15,9 +15,9 @@ import { HeaderComponent } from '#shared/header.component';
 import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import { toGarageProperties } from '#backend/garage-properties';
-import { type CustomerForm, customerForm, updateRequest } from '#rules/customers/customer-form';
+import { type CustomerForm, customerForm, formOf, linesOf, updateRequest } from '#rules/customers/customer-form';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { businessFault, mobileFault } from '#rules/customers/customer-rules';
+import { businessFault, CUSTOMER_NAMES, mobileFault } from '#rules/customers/customer-rules';
 import { nationalNumber, withPhoneCode } from '#rules/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
@@ -27,7 +27,7 @@ import { nationalNumber, withPhoneCode } from '#rules/customers/phone-number';
     <app-header [headerTitle]="t('Customer Info')" />
     @if (edited) {
       <ion-content>
-        <app-customer-form [keepsCountry]="true" [(form)]="edited.form" [switches]="switches" />
+        <app-customer-form [keepsCountry]="true" [form]="form()!" (formChange)="edited.set(linesOf($event))" [switches]="switches" />
       </ion-content>
       <ion-footer>
         <div class="vm-foot">
@@ -56,8 +56,11 @@ export default class CustomerInfoPage {
     new EditedRecord(this.page, {
       held: this.held,
       read: () => this.customers.getCustomerById(this.held!.user_id),
-      toForm: (customer) => customerForm(customer, this.country),
+      toForm: (customer) => linesOf(customerForm(customer, this.country)),
+      names: CUSTOMER_NAMES,
     });
+  readonly form = computed(() => this.edited && formOf(this.edited.form()));
+  readonly linesOf = linesOf;
 
   constructor() {
     askBeforeLeaving(
@@ -74,7 +77,7 @@ export default class CustomerInfoPage {
   save = guard(async () => {
     const edited = this.edited!;
     const { user_id, mobile_number, updated_at } = await edited.latest();
-    const form = edited.form();
+    const form = formOf(edited.form());
     const primary_phone = withPhoneCode(form.mobile_number, form.phone_code);
     const fault = this.fault(form, primary_phone !== mobile_number);
     if (fault) return this.refuse(fault.message, fault.field);

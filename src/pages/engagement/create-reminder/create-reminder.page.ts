@@ -22,7 +22,7 @@ import type { ReminderChannel, ReminderResponse } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
 import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
-import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { REMINDER_NAMES, reminderFault, reminderForm, reminderRequest } from './reminder-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ODOMETER } from '#blocks/money/take-number';
 
@@ -58,7 +58,13 @@ export default class CreateReminderPage {
 
   readonly held = this.page.params.mode === 'EDIT' ? this.page.params.reminder_data : undefined;
   readonly customer = this.held?.customer ?? this.page.params.customer_data;
-  readonly edited = new EditedRecord(this.page, { held: this.held, read: () => this.readStored(), toForm: reminderForm });
+  readonly edited = new EditedRecord(this.page, {
+    held: this.held,
+    read: () => this.readStored(),
+    toForm: reminderForm,
+    names: REMINDER_NAMES,
+    unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
+  });
   readonly form = this.edited.form;
   readonly asksForEmail = computed(
     () => !this.customer?.email && this.form().email !== undefined && this.form().channels.includes('EMAIL'),

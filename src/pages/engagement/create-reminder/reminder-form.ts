@@ -1,3 +1,4 @@
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { ReminderChannel, ReminderRequest, ReminderResponse } from '#backend/engagement';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
@@ -14,6 +15,11 @@ export interface ReminderForm {
   /** Undefined until somebody changes the channels: a customer without an address is asked for it then. */
   email?: string;
 }
+
+export const REMINDER_NAMES: FormNames<ReminderForm> = {
+  written: { date: text('Reminder Date'), odometer_reading: text('Next service at') },
+  chosen: { channels: text('Send by') },
+};
 
 export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
   vehicle_id: stored?.vehicle_id,

@@ -1,4 +1,6 @@
 import type { Dated } from '#core/backend/changed-meanwhile';
+import type { FormNames } from '#core/typed/both-changed';
+import { text } from '#core/words/text';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
 import type { DiscountType, ItemType, Weekday } from '#backend/words';
@@ -62,6 +64,43 @@ export interface CodeForm extends Dated {
   /** Days. */
   loyalty_validity: Amount;
 }
+
+export const CODE_NAMES: FormNames<CodeForm> = {
+  written: {
+    discount_code: text('Promotion code'),
+    promotion_name: text('Promotion Name'),
+    description: text('Description'),
+    valid_from: text('Validity From'),
+    valid_till: text('Validity'),
+    max_usage_count: text('Max usage count'),
+    minimum_order_amount: text('Minimum order value'),
+    discount_value: text('Discount value'),
+    max_discount: text('Maximum discount allowed'),
+    rule_discount: text('Discount'),
+    loyalty_minimum_order_amount: text('Minimum order value'),
+    loyalty_discount_value: text('Cashback value'),
+    max_cashback: text('Maximum cashback value'),
+    loyalty_validity: text('Days to use the cashback'),
+  },
+  chosen: {
+    life_time: text('Lifetime'),
+    unlimited: text('Unlimited'),
+    applicable_days: text('Days'),
+    is_customer_selection_checked: text('Customers'),
+    customers: text('Customers'),
+    publish_to_portal: text('Publish to portal'),
+    status: text('Active'),
+    kind: text('Promotion & Loyalty details'),
+    discount_type: text('Amount or percent'),
+    applicable_for: text('Applicable for'),
+    services: text('Services'),
+    parts: text('Parts'),
+    buy: text('BUY'),
+    get: text('GET'),
+    isFree: text('Free'),
+    loyalty_discount_type: text('Amount or percent'),
+  },
+};
 
 const NO_ITEM: RuleItem = { type: 'SERVICE_CATEGORY', number: '', name: '', quantity: 1 };
 const NO_RULE = { buy: NO_ITEM, get: NO_ITEM, rule_discount: 0, isFree: false };

@@ -36,6 +36,7 @@ import { customerPicker } from '#blocks/customers/dialogs';
 import '../icons';
 import { codeFault, usageFault } from './code-fault';
 import {
+  CODE_NAMES,
   givesCashback,
   givesDiscount,
   newCode,
@@ -111,6 +112,7 @@ export default class DiscountCodeMasterPage {
     held: newCode(this.today),
     read: () => this.read(),
     toForm: (form: CodeForm) => form,
+    names: CODE_NAMES,
   });
   readonly form = this.edited.form;
   /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */

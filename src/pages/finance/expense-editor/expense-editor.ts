@@ -19,7 +19,18 @@ import { toNumber } from '#rules/money/rounding';
 import { orderPicker } from '#pages/order-list/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
-import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, spentAt, taxAmount, taxOf, toExpense } from './form';
+import {
+  EXPENSE_NAMES,
+  type ExpenseFields,
+  type ExpenseSource,
+  faultIn,
+  fieldsOf,
+  linkTo,
+  spentAt,
+  taxAmount,
+  taxOf,
+  toExpense,
+} from './form';
 import { onNewDay } from '#core/screen/on-new-day';
 
 /** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
@@ -49,6 +60,7 @@ export class ExpenseEditor {
     },
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
+    names: EXPENSE_NAMES,
   });
   readonly fields = this.edited.form;
   readonly source = this.edited.record;

@@ -1,4 +1,5 @@
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import type { TaxCategory } from '#backend/lists';
@@ -24,6 +25,23 @@ export interface ExpenseFields {
   /** Addresses, and the pictures themselves as long as they aren't stored. */
   pictures: readonly string[];
 }
+
+export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
+  written: {
+    head: text('Amount Label'),
+    amount: text('Amount'),
+    comment: text('Comment'),
+    reference_id: text('Reference number'),
+    time: text('Expense date'),
+  },
+  chosen: {
+    vendor: text('Vendor'),
+    order: text('Repair Order'),
+    isTaxed: text('Tax'),
+    tax_category_id: text('Tax'),
+    pictures: text('Image'),
+  },
+};
 
 /** What the form begins with. */
 export interface ExpenseSource {

@@ -1,3 +1,5 @@
+import type { FormNames } from '#core/typed/both-changed';
+import { text } from '#core/words/text';
 import type { TaxCategory } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { CreatePurchaseOrderRequest, PurchaseOrder, PurchaseOrderForm, PurchaseOrderItemRequest } from '#backend/purchase-orders';
@@ -19,6 +21,11 @@ export interface PurchaseFields {
   comment: string;
 }
 
+export const PURCHASE_NAMES: FormNames<PurchaseFields> = {
+  written: { comment: text('Comment') },
+  chosen: { vendor: text('Vendor'), hasTaxes: text('Tax') },
+};
+
 /** What the form begins with. */
 export interface PurchaseSource {
   taxes: readonly TaxCategory[];
@@ -35,6 +42,13 @@ export const linkTo = ({ order_id, external_order_id, user_vehicle_info_response
   vehicle: car && { display_name: car.display_name, reg_number: car.reg_number, vin_number: car.vin_number },
 });
 
+/** What is bought there changes what is known of a vendor, but not who it is. */
+export const identityOf = ({ garage_vendor_id, garage_id, vendor_name }: GarageVendor): GarageVendor => ({
+  garage_vendor_id,
+  garage_id,
+  vendor_name,
+});
+
 /** `knowsTaxes`: the older pages neither set nor change them. */
 export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, knowsTaxes: boolean): PurchaseFields {
   const lines = purchaseOrder
@@ -42,7 +56,7 @@ export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: P
     : parts.map(({ quantity, ...part }) => lineOf(part, quantity, taxes));
   const number = purchaseOrder?.external_order_id;
   return {
-    vendor: purchaseOrder?.garage_vendor,
+    vendor: purchaseOrder?.garage_vendor && identityOf(purchaseOrder.garage_vendor),
     order: order ? linkTo(order) : number ? { external_order_id: number } : undefined,
     lines: knowsTaxes ? lines : lines.map((line) => ({ ...line, isWhole: true })),
     hasTaxes: knowsTaxes && !!purchaseOrder && isTaxed(purchaseOrder),

@@ -1,6 +1,8 @@
+import type { Contested } from '#core/typed/both-changed';
+import type { Forms, Merged } from '#core/typed/edited-record';
 import { joinedRows, rowsBy } from '#core/typed/joined-rows';
-import { text } from '#core/words/text';
-import { nameOf } from '#rules/purchasing/purchase-line';
+import { toNumber } from '#rules/money/rounding';
+import { nameOf, type PurchaseLine } from '#rules/purchasing/purchase-line';
 import { itemsOf, type PurchaseFields } from './form';
 
 // Two people may change one order. Each thing has three forms: as it is here, as it was before, and as it is stored now.
@@ -17,49 +19,31 @@ function byPart(fields: PurchaseFields, knowsTaxes: boolean) {
   );
 }
 
-export interface Merged {
-  typed: Partial<PurchaseFields>;
-  /** What both people changed. Of a line, what is stored now counts. */
-  contested: string[];
+/** A line that both changed, with the quantity that is stored of it if that is another one. */
+function contestedLine(line: PurchaseLine, own: readonly PurchaseLine[]): Contested {
+  const quantity = toNumber(line.quantity);
+  const isOwn = own.some(({ part, quantity: typed }) => part.part_id === line.part.part_id && toNumber(typed) === quantity);
+  return { name: nameOf(line), now: isOwn ? undefined : String(quantity) };
 }
 
-interface Forms {
-  typed: Partial<PurchaseFields>;
-  before: PurchaseFields;
-  stored: PurchaseFields;
-  /** What this form sent without an answer. */
-  sent?: PurchaseFields;
-}
-
-/** What was typed here, around what others stored meanwhile. */
-export function merged({ typed, before, stored, sent = before }: Forms, knowsTaxes: boolean): Merged {
-  const contested: string[] = [];
-  const result = { ...typed };
-  // what this form sent without an answer is nobody else's change where it is what is stored now
-  const knownOf = <T>(valueOf: (fields: PurchaseFields) => T) => valueOf(valueOf(sent) === valueOf(stored) ? stored : before);
-
-  const vendorOf = ({ vendor }: Partial<PurchaseFields>) => vendor?.garage_vendor_id;
-  const [mine, now] = [vendorOf(typed), vendorOf(stored)];
-  if (mine && now !== knownOf(vendorOf) && now !== mine) {
-    contested.push(text('Vendor'));
-    delete result.vendor;
-  }
-  if (typed.comment !== undefined && stored.comment !== knownOf(({ comment }) => comment) && stored.comment !== typed.comment) {
-    contested.push(text('Comment'));
-    result.comment = [stored.comment, typed.comment].filter(Boolean).join('\n');
-  }
-  if (!typed.lines) return { typed: result, contested };
-
+/** The lines that were typed here, among those that others stored meanwhile. */
+export function mergedLines(forms: Forms<PurchaseFields>, knowsTaxes: boolean): Merged<PurchaseFields> | undefined {
+  const { typed, before, stored, sent = before } = forms;
+  if (!typed.lines) return undefined;
   const rowsOf = (fields: PurchaseFields) => byPart(fields, knowsTaxes);
-  const [was, tried, is] = [rowsOf(before), rowsOf(sent), rowsOf(stored)];
+  const [own, was, tried, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(sent), rowsOf(stored)];
+  // what this form sent without an answer is nobody else's change where it is what is stored now
   const known = new Map(
     [...new Set([...was.keys(), ...is.keys()])].flatMap((key) => {
       const row = (tried.get(key)?.facts === is.get(key)?.facts ? is : was).get(key);
       return row ? [[key, row] as const] : [];
     }),
   );
-  const lines = joinedRows([rowsOf({ ...before, ...typed }), known, is]);
-  result.lines = lines.rows;
-  contested.push(...lines.contested.map(nameOf));
-  return { typed: result, contested };
+  const { rows: lines, contested } = joinedRows([own, known, is], true);
+  return {
+    typed: { lines },
+    replaced: { lines: joinedRows([known, own, is], true).rows },
+    contested: contested.map((line) => contestedLine(line, lines)),
+    theirs: { lines: joinedRows([own, known, is]).rows },
+  };
 }

@@ -8,7 +8,6 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
 import { text } from '#core/words/text';
-import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { GaragePropertyService } from '#backend/garage-property.service';
@@ -32,9 +31,18 @@ import { taxPicker } from '#blocks/pickers/dialogs';
 import { partPicker, tabbedPartPicker } from '#pages/pickers/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { purchaseHistory } from '../dialogs';
-import { createRequest, fieldsOf, linkTo, type PurchaseFields, type PurchaseSource, updateRequest } from './form';
+import {
+  createRequest,
+  fieldsOf,
+  identityOf,
+  linkTo,
+  PURCHASE_NAMES,
+  type PurchaseFields,
+  type PurchaseSource,
+  updateRequest,
+} from './form';
 import { pricesAt } from './list-prices';
-import { merged } from './merge';
+import { mergedLines } from './merge';
 
 /** The older pages neither set nor change taxes, and ask for less. */
 export const KNOWS_TAXES = new InjectionToken<boolean>('KNOWS_TAXES');
@@ -68,10 +76,9 @@ export class PurchaseForm {
     held: this.source,
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.knowsTaxes),
-    merge: (typed, before, stored, sent) => (this.isStored ? this.merge({ typed, before, stored, sent }) : typed),
+    names: PURCHASE_NAMES,
+    merge: (forms) => (this.isStored ? mergedLines(forms, this.knowsTaxes) : undefined),
   });
-  /** Somebody else changed the same things as this page did, and nobody has looked at that yet. */
-  private isContested = false;
   readonly fields = this.edited.form;
   readonly lines = computed(() => this.fields().lines);
 
@@ -97,14 +104,6 @@ export class PurchaseForm {
     return { ...this.source, taxes: purchaseOrder ? taxes : this.taxesInPrices(taxes), purchaseOrder };
   }
 
-  private merge(forms: Parameters<typeof merged>[0]): Partial<PurchaseFields> {
-    const { typed, contested } = merged(forms, this.knowsTaxes);
-    this.isContested = !!contested.length;
-    const names = contested.map((name) => t(name)).join(', ');
-    if (names) void this.util.presentToast(t('Somebody else changed this, too: {{names}}. Please check what is stored now.', { names }));
-    return typed;
-  }
-
   set(changes: Partial<PurchaseFields>): void {
     this.edited.set(changes);
   }
@@ -118,7 +117,8 @@ export class PurchaseForm {
   });
 
   /** Takes another vendor, with whose prices the lines go on that have theirs from a list. */
-  private async takeVendor(vendor: GarageVendor): Promise<void> {
+  private async takeVendor(chosen: GarageVendor): Promise<void> {
+    const vendor = identityOf(chosen);
     if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
     const at = { garage_id: this.garage.garage_id, vendor_id: vendor.garage_vendor_id };
     const prices = await pricesAt(at, this.lines().filter(hasListPrice), this.backend);
@@ -185,9 +185,7 @@ export class PurchaseForm {
   }
 
   save = guard(async () => {
-    this.isContested = false;
     if (this.purchaseOrderId) await this.edited.latest();
-    if (this.isContested) return;
     const fields = this.fields();
     const fault = this.faultIn(fields);
     if (fault) return this.util.presentToast(fault);

@@ -70,6 +70,10 @@ export default class GlobalGarageDetailedInfoPage {
       tax_number,
       group_tax_number,
     }),
+    names: {
+      written: { tax_number: text('Tax Registration Number'), group_tax_number: text('Group Tax Number') },
+      chosen: { is_tax_applicable: text('Tax Applicable') },
+    },
   });
   readonly capitals = capitals;
 

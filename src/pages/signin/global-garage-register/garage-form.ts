@@ -7,7 +7,9 @@ import type { PageParams } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
+import type { FormNames } from '#core/typed/both-changed';
 import { UtilService } from '#core/messages/util';
+import { text } from '#core/words/text';
 import { validateEmailAddress } from '#core/words/validation';
 import type { GarageProfileRequest } from '#backend/garages';
 import { StartBackendService } from '#backend/start.service';
@@ -20,6 +22,24 @@ import { deviceTimeZone } from './device-time-zone';
 import { offeredCurrencies } from './offered-currencies';
 
 type Given = PageParams['GlobalGarageRegisterPage'];
+
+const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
+  written: {
+    garage_name: text('Garage name'),
+    owner_name: text('Owner name'),
+    mobile_number: text('Garage Contact No'),
+    email: text('Email'),
+    ...garageAddress.names,
+    google_mybusiness_link: text('Google My Business Link'),
+  },
+  chosen: {
+    type: text('Garage type'),
+    country_code: text('Country'),
+    time_zone: text('Select timezone'),
+    currency_code: text('Currency'),
+    logo_url: text('Garage logo'),
+  },
+};
 
 /** The profile that is being filled, by the wizard or the edit form, and the lists that its fields choose from. */
 @Injectable()
@@ -39,6 +59,7 @@ export class GarageForm {
       held: this.garage,
       read: () => this.backend.getGarageByGarageId(this.garage!.garage_id),
       toForm: (garage) => ({ time_zone: 'Europe/London', ...garage }),
+      names: GARAGE_NAMES,
     });
   readonly profile = this.edited?.form ?? signal<GarageProfileRequest>({ email: this.page.params.email });
 
