@@ -85,7 +85,7 @@ export const changesAll =
   (call) =>
     bodyList(call).map((one) => {
       const stored = find(call, kind, one[kind.id] as number);
-      checkSeen(stored, one);
+      checkSeen(stored, one, call);
       return change(call, kind, stored, kind.read(one));
     });
 

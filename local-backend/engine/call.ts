@@ -23,6 +23,8 @@ export interface Call {
   reach: number[];
   /** The record that the address names, as the body says that it was read. */
   seen?: Pick<Audited, 'updated_at'> & { id: number };
+  /** What the first try of this request answered, which its sender may never have got. */
+  own?: string;
   /** The app's screen that sent the request. */
   screen?: string;
   /** In tests: slips of the client are refused. */
@@ -43,9 +45,13 @@ export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | 
   return record;
 }
 
-/** Refuses to write over what somebody else stored since the sender read the record. Who doesn't say when that was isn't held up. */
-export function checkSeen(stored: Audited, { updated_at }: Audited): void {
-  if (updated_at && updated_at !== stored.updated_at) throw new Refusal('Somebody else has changed this meanwhile', 412);
+/**
+ * Refuses to write over what somebody else stored since the sender read the record. Who doesn't say when that was isn't held up. `own`: what
+ * the sender's first try has stored counts as read.
+ */
+export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }: Pick<Call, 'own'> = {}): void {
+  if (updated_at && updated_at !== stored.updated_at && !own.includes(stored.updated_at!))
+    throw new Refusal('Somebody else has changed this meanwhile', 412);
 }
 
 /** A new record of the garage that the request is about. */
@@ -72,7 +78,7 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   const id = Number(record[kind.id]);
   const stored = call.store.get(kind, id);
   if (stored && call.seen?.id === id) {
-    checkSeen(stored, call.seen);
+    checkSeen(stored, call.seen, call);
     // from here on it was the request itself that changed it
     call.seen.updated_at = undefined;
   }

@@ -16,7 +16,7 @@ test('a marked creation is stored once; with other content it is refused, by som
 
   const first = await create('Warranty', 'a');
   expect(await create('Warranty', 'a')).toEqual({ ...first, headers: expect.anything() as unknown });
-  expect(await create('Claim', 'a')).toMatchObject({ status: 409, body: { status: 409 } });
+  expect(await create('Claim', 'a')).toMatchObject({ status: 409, body: { status: 409, stored: first.body } });
   expect(await count()).toBe(before + 1);
   await create('Warranty', 'b');
   await create('Warranty');
@@ -50,6 +50,19 @@ test('what failed is tried again under its mark, what only reads answers anew, w
   const set = (property_value: string) => ask('POST customer/garage/1/property/v1', { property_name: 'loyalty', property_value }, marked);
   await set('false');
   expect((await set('true')).body).toMatchObject({ property_value: 'true' });
+});
+
+test('a changed record may be corrected by who got no answer, unless somebody else has changed it since', async () => {
+  const { ask, signIn } = startForTest();
+  const { headers } = await signIn('rajesh', 'rows');
+  const { body: tag } = await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), headers);
+  const write = (tag_name: string, mark?: string) =>
+    ask(`PUT oms/tags/${tag.tag_id}`, { tag_name, updated_at: mark && tag.updated_at }, { ...headers, 'idempotency-key': mark ?? 'other' });
+  expect((await write('Claim', 'a')).status).toBe(200);
+  expect((await write('Claims', 'b')).status).toBe(412);
+  expect((await write('Claims', 'a')).status).toBe(200);
+  await write('Taxi');
+  expect((await write('Claims', 'a')).status).toBe(412);
 });
 
 test('a restart forgets no mark', async () => {

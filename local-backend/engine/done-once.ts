@@ -13,14 +13,16 @@ export const STORED_BEFORE = 'This was stored before, with other content';
  * records isn't made anew from other content, since the first ones would stay beside them.
  */
 export function doneOnce(call: Call, address: string, mark: string, work: () => string): string {
-  const { store, user, query, body } = call;
+  const { store, user, query, body, seen } = call;
   const key = `${user.user_id} ${mark} ${address}`;
   const content = createHash('sha256')
     .update(JSON.stringify([query, body]))
     .digest('base64');
   const former = store.answer(key);
-  if (former?.content === content) return former.answer;
-  if (former?.creates) throw new Refusal(STORED_BEFORE, 409);
+  const isChange = !!seen?.id && !!seen.updated_at;
+  if (!isChange && former?.content === content) return former.answer;
+  if (!isChange && former?.creates) throw new Refusal(STORED_BEFORE, 409, former.answer);
+  call.own = former?.answer;
   const before = store.progress();
   const answer = work();
   const { writes, newest } = store.progress();

@@ -3,6 +3,8 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly status = 400,
+    /** Of a creation whose first try is stored already: the answer to that. */
+    readonly stored?: string,
   ) {
     super(message);
   }

@@ -71,10 +71,11 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
       .send();
   });
 
-  app.setErrorHandler<Error & { statusCode?: number }>((error, _request, reply) => {
-    const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
+  app.setErrorHandler<Error & { statusCode?: number }>((error, request, reply) => {
+    const { status, stored } = error instanceof Refusal ? error : { status: error.statusCode ?? 500 };
     if (status >= 500 && !(error instanceof Refusal)) report(error);
-    return reply.code(status).send({ status, message: error.message, detail: error.message });
+    const first = stored && { stored: readBody(toClient(stored, originOf(request))) };
+    return reply.code(status).send({ status, message: error.message, detail: error.message, ...first });
   });
 
   const serveApp = appFiles(appFolder);

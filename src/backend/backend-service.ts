@@ -47,7 +47,7 @@ export abstract class BackendService {
    */
   protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (one) => one): Promise<T> {
     try {
-      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED });
+      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED, creates: true });
     } catch (error) {
       const question = 'Do you want to save yours in its place?';
       if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))

@@ -174,7 +174,7 @@ export class DiscountCodeService extends BackendService {
     return this.get<CodePage>(PROMOTIONS, { garage_id, type: 'ALL', discount_code_id, group_id: whenSet(group_id) });
   }
   createPromotionCode(code: DiscountCode) {
-    return this.post<DiscountCode>(PROMOTIONS, this.inUtc(code, 'valid_from', 'valid_till'));
+    return this.post<DiscountCode>(PROMOTIONS, this.inUtc(code, 'valid_from', 'valid_till'), undefined, { unique: 'discount_code' });
   }
   updatePromotionCode(codeId: number, code: DiscountCode) {
     return this.put<DiscountCode>(`${PROMOTIONS}/${codeId}`, this.inUtc(code, 'valid_from', 'valid_till'));

@@ -210,7 +210,7 @@ export abstract class Ledgers extends BackendService {
   }
   /** A new balance is booked as a movement. */
   updateDailyBook(ledger: Ledger, ledgerId: number) {
-    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger);
+    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger, undefined, { creates: true });
   }
   getDailyBookTransaction(ledger_id: number, page_number: number, filter: LedgerFilter = {}) {
     const [from, to] = this.daysInUtc(filter.from, filter.to);

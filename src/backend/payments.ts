@@ -120,7 +120,7 @@ export abstract class Payments extends BackendService {
     return this.get<CurrencyExchange[]>(EXCHANGE, { garageId });
   }
   createCurrencyExchange(exchange: CurrencyExchange, garageId: number) {
-    return this.post<CurrencyExchange>(`${EXCHANGE}/${garageId}`, exchange);
+    return this.post<CurrencyExchange>(`${EXCHANGE}/${garageId}`, exchange, undefined, { unique: 'currency_code' });
   }
   updateCurrencyExchange(exchange: CurrencyExchange, exchangeId: number) {
     return this.putRow<CurrencyExchange>(`${EXCHANGE}/${exchangeId}`, exchange);

@@ -129,7 +129,7 @@ export abstract class Stock extends BackendService {
     return this.get<BranchStockSummary[]>(`${STOCK}/garage/${garageId}/group/${groupId}`, { part_id });
   }
   createStock(item: StockItemRequest) {
-    return this.post<StockMaster>(STOCK, item);
+    return this.post<StockMaster>(STOCK, item, undefined, { unique: 'part_id' });
   }
   updateStock(stockMasterId: number, item: StockItemRequest) {
     return this.put<StockMaster>(`${STOCK}/${stockMasterId}`, item);

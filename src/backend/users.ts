@@ -54,7 +54,7 @@ export abstract class Users extends BackendService {
     return this.get<Page<GarageUser>>(`${GARAGE_USERS}/multi/garage`, { garage_ids, page });
   }
   createGarageUser(user: GarageUserRequest) {
-    return this.post<GarageUser>('users/', user);
+    return this.post<GarageUser>('users/', user, undefined, { unique: 'mobile_number' });
   }
   updateGarageUser(user: GarageUserChanges) {
     return this.put<GarageUser>(`${GARAGE_USERS}/update`, user);

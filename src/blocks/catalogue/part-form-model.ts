@@ -1,5 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { succeeds } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
@@ -11,6 +12,7 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory, Unit } from '#backend/lists';
 import type { StockMaster } from '#backend/stock';
 import { deletionOf } from '#rules/catalogue/deletion';
+import { stockRequest } from '#rules/stock/stock-form';
 import { confirmDuplicate } from './duplicate';
 import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
@@ -63,6 +65,8 @@ export class PartFormModel {
   readonly edited;
   /** The part that is stored but for its first stock: of the form only that is left. */
   readonly lacksStock = signal<PartRecord | undefined>(undefined);
+  /** The first stock, which was stored after all. */
+  private begun?: StockMaster;
   private taxesRead?: Promise<void>;
 
   /** A new part begins with the garage's first tax category. */
@@ -206,18 +210,28 @@ export class PartFormModel {
   private async beginStock(form: PartForm, part: PartRecord, isNew = true): Promise<boolean> {
     const stock = openingStock(form, part, this.garage.garage_id, isNew);
     if (!stock) return true;
-    if (await succeeds(this.inventory.createStock(stock))) {
+    const saving = this.begun
+      ? this.correctStock(form, this.begun)
+      : orFirstTry(this.inventory.createStock(stock), (first) => (this.begun = first));
+    if (await succeeds(saving)) {
       this.edited.take(this.stored());
       void this.util.presentToast('Stock info added successfully', 'done');
       return true;
     }
-    void this.util.presentToast("Stock info can't be added.");
+    if (!this.begun) void this.util.presentToast("Stock info can't be added.");
     const { hasOpeningStock, running_stock, rack_id, alert_threshold, capacity } = form;
     this.edited.set({ hasOpeningStock, running_stock, rack_id, alert_threshold, capacity });
     // after a reload it is a stored part like others
     this.page.keep({ mode: 'EDIT', part_data: part });
     this.lacksStock.set(part);
     return false;
+  }
+
+  private async correctStock({ running_stock: typed, alert_threshold, capacity, rack_id }: PartForm, begun: StockMaster): Promise<void> {
+    const { garage_id } = this.garage;
+    const [entry = begun] = await this.inventory.getGarageStockInfo(garage_id, false, [begun.part_id]);
+    const form = { alert_threshold, capacity, rack_id, stock: { typed, seen: entry.running_stock } };
+    await this.inventory.updateStock(entry.stock_master_id, stockRequest(form, garage_id, entry));
   }
 
   /** Whether the part may have a name or number that is taken. Asked once: after a lost answer it might be the part itself that has it. */

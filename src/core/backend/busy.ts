@@ -7,6 +7,8 @@ export class ReportedError extends Error {
     message?: string,
     /** Of the backend's answer; 0 when none came, 500 when nobody can read it. Below 500 it said no, and nothing was stored. */
     readonly status = 0,
+    /** What the first try of a creation has stored, when the user goes on with that. */
+    readonly stored?: unknown,
   ) {
     super(message);
   }

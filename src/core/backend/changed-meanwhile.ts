@@ -18,6 +18,13 @@ export const isOutdated = (error: unknown) => error instanceof ReportedError && 
 /** The status of a creation that was refused because its first attempt, of which no answer came, was stored with other content. */
 export const STORED_BEFORE = 409;
 
+/** Waits for a creation. `goOn`: gets what its first try stored after all, when the user goes on with that. It fails then, too. */
+export const orFirstTry = <T>(creation: Promise<T>, goOn: (first: T) => unknown): Promise<T> =>
+  creation.catch(async (error: unknown) => {
+    if (error instanceof ReportedError && error.stored) await goOn(error.stored as T);
+    throw error;
+  });
+
 /** Whether a creation was refused because its first attempt was stored. The user knows, unless the request `explains` it. */
 export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
+import { orFirstTry } from './changed-meanwhile';
 import { CREATION_MARKS, CreationMarks } from './creation-marks';
 import { ErrorHandlerService } from './errors';
 import { HttpService, type RequestOptions } from './http';
@@ -27,6 +28,8 @@ let told: string[], written: unknown[], opened: string[];
 /** What the user answers when the first attempt was stored after all. */
 let isAnother: boolean;
 
+const answer = () => Promise.resolve(isAnother);
+
 beforeEach(() => {
   session = { AUTH_INFO: { access_token: 'mine' } };
   [told, written, opened] = [[], [], []];
@@ -41,7 +44,7 @@ beforeEach(() => {
       { provide: CREATION_MARKS, useValue: marks },
       { provide: StorageService, useValue: storage },
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
-      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text), isAnother: () => Promise.resolve(isAnother) } },
+      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text), isAnother: answer, showsStored: answer } },
       { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
     ],
   }).get(HttpService);
@@ -148,6 +151,21 @@ it.each([true, false])('what was stored before with other content is stored agai
   if (isSaid) expect(fetch.mock.calls[1]![1].body).toBe(JSON.stringify(await another()));
   await http.request('POST', 'notes', { text: 'Brakes' });
   expect(markOf(0) === markOf(1)).toBe(!isSaid);
+});
+
+it.each([
+  ['the same number', '98', true, 1],
+  ['the same number, cancelled', '98', false, 1],
+  ['another number', '99', true, 2],
+])('what was stored before is itself what is created, if two can never have the same there: %s', async (_, phone, answered, count) => {
+  isAnother = answered;
+  const stored = { id: 7, phone: '98' };
+  answerNext(says(409, { stored }));
+  const goOn = vi.fn();
+  const creation = http.request('POST', 'users', { phone, name: 'Asha' }, { unique: 'phone' });
+  await orFirstTry(creation, goOn).catch(() => undefined);
+  expect(fetch).toHaveBeenCalledTimes(count);
+  expect(goOn.mock.calls).toEqual(answered && count === 1 ? [[stored]] : []);
 });
 
 it.each<[string, boolean, () => Promise<unknown>]>([

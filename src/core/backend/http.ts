@@ -17,8 +17,13 @@ export interface RequestOptions {
   background?: boolean;
   /** Of the few GET requests that change something. */
   changes?: boolean;
-  /** Of the few PUT requests that make new records: they are stored once, as what is posted. False for a POST that makes none. */
+  /**
+   * Of the few PUT requests that make new records: they are stored once, as what is posted. Also of one that changes a record as it was
+   * read: what its own first try stored, of which no answer came, counts as read. False for a POST that makes none.
+   */
   creates?: boolean;
+  /** Of a creation: no two records have the same there. So what its first try stored is this one, and the error brings it. */
+  unique?: string;
   /** The status of a refusal that the caller puts into words itself. */
   explains?: number;
   /** What is sent as another record beside the first attempt, where that one has changed what the body names. */
@@ -50,7 +55,10 @@ export class HttpService {
     } catch (error) {
       const { reason, mark } = error as Refusal;
       if (mark && reason.status !== options.explains) {
-        if (!(await this.loader.asking(this.util.isAnother()))) throw new ReportedError(`${method} ${url}`, reason.status);
+        const stored = sameRecord(reason.body, body, options.unique);
+        const goesOn = await this.loader.asking(stored ? this.util.showsStored() : this.util.isAnother());
+        if (stored && goesOn) this.marks.end(mark, 'stored');
+        if (stored || !goesOn) throw new ReportedError(`${method} ${url}`, reason.status, goesOn ? stored : undefined);
         this.marks.renew(mark);
         return this.request(method, url, options.another ? await options.another() : body, options);
       }
@@ -173,6 +181,13 @@ export function changesIn(...areas: string[]): () => boolean {
     known = http.stateOf(...areas);
     return known !== former;
   };
+}
+
+/** What the first try stored, unless something else is created now. */
+function sameRecord(refusal: unknown, body: unknown, unique = ''): object | undefined {
+  const { stored } = (refusal ?? {}) as { stored?: object };
+  const [first, next] = [stored, body].map((record) => (record as Record<string, unknown> | undefined)?.[unique]);
+  return next && first === next ? stored : undefined;
 }
 
 class Refusal extends Error {

@@ -17,7 +17,7 @@ export interface Contested {
 }
 
 /** A time tells its day. */
-const readable = (value: unknown) => {
+const readable = (value: string | number | null | undefined) => {
   const text = String(value ?? '');
   return /^\d{4}-\d\d-\d\d([T ]|$)/.test(text) ? localDay(text) : text;
 };
@@ -25,7 +25,7 @@ const readable = (value: unknown) => {
 export function told<F>({ written, chosen }: FormNames<F>, stored: Partial<F>): Contested[] {
   return (Object.keys(stored) as (keyof F)[]).flatMap((member) => {
     const [name, choice] = [written[member], chosen?.[member]];
-    return name ? [{ name: t(name), now: readable(stored[member]) }] : choice ? [{ name: t(choice) }] : [];
+    return name ? [{ name: t(name), now: readable(stored[member] as string) }] : choice ? [{ name: t(choice) }] : [];
   });
 }
 

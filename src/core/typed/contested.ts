@@ -14,6 +14,6 @@ const asText = (value: unknown) => JSON.stringify(value ?? '');
 
 /** What is typed loses the spaces around it, and a number may be kept as text. */
 function asStored(value: unknown): string {
-  const text = value && typeof value === 'object' ? asText(value) : String(value ?? '').trim();
+  const text = value && typeof value === 'object' ? asText(value) : String((value as string | number | null) ?? '').trim();
   return text && Number.isFinite(Number(text)) ? String(Number(text)) : text;
 }

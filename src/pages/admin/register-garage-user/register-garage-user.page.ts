@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject } from '@angular/core';
+import { Component, ElementRef, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -10,6 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -67,18 +68,18 @@ export default class RegisterGarageUserPage {
   readonly page = pageRef<PageParams['RegisterGarageUserPage']>();
   readonly t = t;
 
-  readonly user = this.page.params.mode === 'EDIT' ? this.page.params.garage_user : undefined;
+  readonly user = signal(this.page.params.mode === 'EDIT' ? this.page.params.garage_user : undefined);
   /** Their own number stays: with a mistyped one nobody could sign in to put it right. */
-  readonly isSelf = !!this.user && this.user.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
+  readonly isSelf = !!this.user() && this.user()!.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
   private readonly employer = {
     garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
-    country_phone_code: this.user?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
+    country_phone_code: this.user()?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
     language_code: this.account.language.language_code,
   };
   readonly phoneCode = this.employer.country_phone_code;
   readonly edited = new EditedRecord(this.page, {
-    held: this.user ?? NOBODY_YET,
-    read: async () => (this.user ? this.service.getGarageUserByUserId(this.user.user_id) : NOBODY_YET),
+    held: this.user() ?? NOBODY_YET,
+    read: () => this.readStored(),
     toForm: garageUserForm,
     names: USER_NAMES,
   });
@@ -93,6 +94,11 @@ export default class RegisterGarageUserPage {
 
   ionViewWillEnter(): void {
     this.edited.refresh();
+  }
+
+  private async readStored(): Promise<Partial<GarageUser>> {
+    const user = this.user();
+    return user ? this.service.getGarageUserByUserId(user.user_id) : NOBODY_YET;
   }
 
   choosePicture = guard(async () => {
@@ -120,16 +126,23 @@ export default class RegisterGarageUserPage {
       return this.util.presentToast(fault.message);
     }
     if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
-    const stored = this.user
-      ? await this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, this.user.user_id, this.employer), updated_at }))
-      : await this.service.createGarageUser(createRequest(form, this.employer));
+    const user = this.user();
+    const stored = await (user
+      ? this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, user.user_id, this.employer), updated_at }))
+      : orFirstTry(this.edited.sending(this.service.createGarageUser(createRequest(form, this.employer))), (first) => this.goOn(first)));
     // the browser's Back leads here again: nobody is added a second time
-    this.edited.take(this.user ? stored : NOBODY_YET);
+    this.edited.take(user ? stored : NOBODY_YET);
     if (this.isSelf && !form.is_active) return this.account.leave();
     await this.navigation.push('MyGaragePage');
-    await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
-    if (!this.user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
+    await this.util.presentToast(user ? 'User updated successfully' : 'User created successfully', 'done');
+    if (!user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
     // who changed themselves goes on with their new roles
     if (stored.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
   });
+
+  private goOn(garage_user: GarageUser): void {
+    this.user.set(garage_user);
+    this.page.keep({ mode: 'EDIT', garage_user });
+    this.edited.goOn(garage_user);
+  }
 }

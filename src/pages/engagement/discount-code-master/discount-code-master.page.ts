@@ -15,6 +15,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, ReportedError } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -29,7 +30,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { showField } from '#shared/show-field';
-import { DiscountCodeService } from '#backend/discounts';
+import { type DiscountCode, DiscountCodeService } from '#backend/discounts';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { customerPicker } from '#blocks/customers/dialogs';
@@ -104,7 +105,7 @@ export default class DiscountCodeMasterPage {
   readonly KINDS = KINDS;
   readonly WEEKDAYS = WEEKDAYS;
 
-  readonly storedId = this.page.params.editDiscountMetadata?.discount_code_id;
+  readonly storedId = signal(this.page.params.editDiscountMetadata?.discount_code_id);
   get today(): string {
     return garageToday(this.garage.time_zone);
   }
@@ -117,7 +118,7 @@ export default class DiscountCodeMasterPage {
   readonly form = this.edited.form;
   /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */
   readonly stored = wholeList(async () => [await this.edited.load()]);
-  readonly isReady = computed(() => !this.storedId || !!this.stored.rows().length);
+  readonly isReady = computed(() => !this.storedId() || !!this.stored.rows().length);
 
   readonly givesDiscount = computed(() => givesDiscount(this.form()));
   readonly givesCashback = computed(() => givesCashback(this.form()) || this.form().kind === 'COUPON');
@@ -132,13 +133,14 @@ export default class DiscountCodeMasterPage {
   }
 
   ionViewWillEnter(): void {
-    if (this.storedId) void this.stored.reload({ keepRows: true });
+    if (this.storedId()) void this.stored.reload({ keepRows: true });
   }
 
   private async read(): Promise<CodeForm> {
-    if (!this.storedId) return newCode(this.today);
+    const storedId = this.storedId();
+    if (!storedId) return newCode(this.today);
     const { garage_id, group_id, time_zone } = this.garage;
-    const { discount_code_responses } = await this.codes.getPromotionCodeFromPromotoinId(garage_id, this.storedId, group_id);
+    const { discount_code_responses } = await this.codes.getPromotionCodeFromPromotoinId(garage_id, storedId, group_id);
     const [code] = discount_code_responses;
     if (code) return storedCode(code, await this.findNames(code), time_zone);
     await this.util.presentToast('Promotion code not found');
@@ -174,7 +176,7 @@ export default class DiscountCodeMasterPage {
   checkCode = guard(async () => {
     const code = this.form().discount_code.trim().toUpperCase();
     this.set({ discount_code: code });
-    if (!code || this.storedId || code === this.sentCode) return;
+    if (!code || this.storedId() || code === this.sentCode) return;
     this.takenCode.set('');
     const known = await this.codes.validateDiscountCode(code, this.garage.garage_id);
     // the code may have been saved before this answer came
@@ -190,17 +192,21 @@ export default class DiscountCodeMasterPage {
   });
 
   save = guard(async () => {
-    if (this.storedId) await this.edited.latest();
+    const storedId = this.storedId();
+    if (storedId) await this.edited.latest();
     const form = this.form();
-    const fault = codeFault(form, this.storedId ? undefined : this.today) ?? this.takenFault();
+    const fault = codeFault(form, storedId ? undefined : this.today) ?? this.takenFault();
     if (fault) {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    const done = await this.edited.sending(this.send(form));
-    this.edited.take(this.storedId ? form : newCode(this.today));
+    await (storedId
+      ? this.edited.sending(this.update(storedId, form))
+      : orFirstTry(this.edited.sending(this.create(form)), (first) => this.goOn(first)));
+    this.edited.take(storedId ? form : newCode(this.today));
     await this.navigation.push('ViewDiscountCodesPage');
-    await this.util.presentToast(done, 'done');
+    const updated = form.kind === 'COUPON' ? 'Discount Master updated successfully' : 'Discount code Update successfully';
+    await this.util.presentToast(storedId ? updated : 'Promotion code successfully generated', 'done');
   });
 
   private takenFault() {
@@ -208,20 +214,23 @@ export default class DiscountCodeMasterPage {
     return isTaken ? { field: 'discount_code', message: text('Discount code already exist') } : undefined;
   }
 
-  /** Stores the code, and gives what the user is told. */
-  private async send(form: CodeForm): Promise<string> {
+  private create(form: CodeForm): Promise<DiscountCode> {
     const request = codeRequest(form, this.garage);
-    const { storedId } = this;
-    if (!storedId) {
-      this.sentCode = request.discount_code;
-      await this.codes.createPromotionCode(request);
-      return text('Promotion code successfully generated');
-    }
-    if (form.kind === 'COUPON') {
-      await this.codes.updateDiscountCode({ ...request, discount_code_id: storedId });
-      return text('Discount Master updated successfully');
-    }
-    await this.codes.updatePromotionCode(storedId, request);
-    return text('Discount code Update successfully');
+    this.sentCode = request.discount_code;
+    return this.codes.createPromotionCode(request);
+  }
+
+  private update(discount_code_id: number, form: CodeForm): Promise<DiscountCode> {
+    const request = codeRequest(form, this.garage);
+    return form.kind === 'COUPON'
+      ? this.codes.updateDiscountCode({ ...request, discount_code_id })
+      : this.codes.updatePromotionCode(discount_code_id, request);
+  }
+
+  private async goOn({ discount_code_id }: DiscountCode): Promise<void> {
+    this.storedId.set(discount_code_id);
+    this.page.keep({ editDiscountMetadata: { discount_code_id: discount_code_id! } });
+    this.edited.goOn(await this.read());
+    await this.stored.reload();
   }
 }

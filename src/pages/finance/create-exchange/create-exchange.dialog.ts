@@ -6,6 +6,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { Currency } from '#core/session/records';
@@ -34,10 +35,10 @@ export default class CreateExchangeDialog {
   readonly formatExchange = formatExchange;
 
   readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  readonly stored = this.page.params.selectedData;
+  readonly stored = signal(this.page.params.selectedData);
   private readonly currencies = new SideList(() => this.inventory.getAllCurrencies());
-  readonly currency = signal<Pick<Currency, 'currency_code' | 'currency_symbol'> | undefined>(this.stored);
-  readonly value = signal<Amount>(this.stored?.exchange_value);
+  readonly currency = signal<Pick<Currency, 'currency_code' | 'currency_symbol'> | undefined>(this.stored());
+  readonly value = signal<Amount>(this.stored()?.exchange_value);
   readonly rate = computed(() => toNumber(this.value()));
 
   constructor() {
@@ -62,9 +63,10 @@ export default class CreateExchangeDialog {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const { currency_code, currency_symbol } = currency;
     const exchange = { garage_id, currency_code, currency_symbol, exchange_value: this.rate() };
-    await (this.stored
-      ? this.inventory.updateCurrencyExchange({ ...exchange, updated_at: this.stored.updated_at }, this.stored.exchange_id!)
-      : this.inventory.createCurrencyExchange(exchange, garage_id));
+    const stored = this.stored();
+    await (stored
+      ? this.inventory.updateCurrencyExchange({ ...exchange, updated_at: stored.updated_at }, stored.exchange_id!)
+      : orFirstTry(this.inventory.createCurrencyExchange(exchange, garage_id), (first) => this.stored.set(first)));
     this.page.close(true);
     void this.util.presentToast('Saved', 'done');
   });
