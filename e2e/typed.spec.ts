@@ -23,6 +23,30 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
   expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
 });
 
+test('a number that is none also holds up the steps above a form, and the buttons over a list of parts', async ({ page }) => {
+  await openAs(page, people.anita, '/inventory-counter-sale');
+  await press(page, 'Add part');
+  const dialog = page.locator('ion-modal');
+  await dialog.getByRole('checkbox').first().click();
+  const quantity = dialog.getByRole('textbox', { name: 'Quantity' });
+  await quantity.fill('2 pcs');
+  for (const name of ['Select Category', 'Choose']) {
+    await press(page, name);
+    await expect(quantity).toBeFocused();
+    await expect(quantity).toHaveValue('2 pcs');
+  }
+
+  await page.goto('/tabs/private/inventory-stock-in');
+  await press(page, 'Next');
+  await press(page, 'EXPENSE');
+  await dialog.getByRole('radio').first().click();
+  const amount = page.getByLabel('Amount');
+  await amount.fill('12 pcs');
+  await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
+  await expect(amount).toBeFocused();
+  await expect(amount).toHaveValue('12 pcs');
+});
+
 test('a page that is left open over midnight books on the new day', async ({ page }) => {
   await page.clock.install({ time: new Date('2026-12-23T23:58:00+05:30') });
   await openAs(page, people.anita, '/add-new-expense');

@@ -7,7 +7,7 @@ import { t } from '#core/words/translation';
   selector: 'app-audit-pages',
   imports: [IonButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-bar vm-centre' },
+  host: { class: 'vm-bar vm-centre', 'data-stores': '' },
   template: `
     @let isLast = index() >= count() - 1;
     <ion-button fill="clear" size="small" [attr.aria-label]="t('First page')" [disabled]="!index()" (click)="turn.emit(0)"
