@@ -41,6 +41,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
       ({ paid_amount }) => paid_amount,
     );
   const paid = await paidFor();
+  const partNow = async () => (await send<object[]>(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`))[0];
+  const prices = { mrp: 9480, purchase_price: 9350 };
+  await send(page, 'PUT', `oms/part/${part_id}`, prices);
 
   await press(page, `#${id}`);
   await expect(seen(page, '.vm-table tbody tr')).toHaveCount(1 + others.length);
@@ -52,8 +55,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
   await expect(page).toHaveURL(/stokin-list/);
   const [corrected, ...untouched] = await rowsOf(page, id);
   expect(corrected).toMatchObject({ purchase_quantity: purchase_quantity + 2, purchase_price });
-  const prices = (rows: StockPurchase[]) => rows.map((row) => [row.part_id, row.purchase_quantity, row.purchase_price]);
-  expect(prices(untouched)).toEqual(prices(others));
+  const costs = (rows: StockPurchase[]) => rows.map((row) => [row.part_id, row.purchase_quantity, row.purchase_price]);
+  expect(costs(untouched)).toEqual(costs(others));
+  expect(await partNow()).toMatchObject(prices);
   expect(await stockOf(page, part_id)).toBe(stock + 2);
   expect(await paidFor()).toEqual(paid);
 

@@ -88,10 +88,13 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(foot(page)).toContainText('472.00');
   await press(page, 'Back');
   await press(page, 'Ok');
+  // the owner raises the selling price meanwhile
+  await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 240 });
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
   await expect(page.getByLabel('Vendor Invoice Number')).toHaveValue('B/77');
   await press(page, 'Next');
+  await expect(rows(page).getByLabel('SELLING PRICE')).toHaveValue('240.00');
   await press(page, 'Next');
   await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
   await press(page, 'Paid');
@@ -119,6 +122,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(3);
+  expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ mrp: 240, purchase_price: 118 }]);
 
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=B/77');
   const { purchase_order_id } = row!;
@@ -178,6 +182,8 @@ test('an approved order is received: more than was ordered is asked about, and i
   const [order] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
   const [item] = order!.items;
   const before = await stockOf(page, item!.part_id);
+  // dearer since it was ordered
+  await send(page, 'PUT', `oms/part/${item!.part_id}`, { mrp: 9480 });
   await openWith(page, STOCK_IN, { purchaseOrder: order });
   await expect(page.getByRole('button', { name: order!.garage_vendor!.vendor_name })).toBeVisible();
   await press(page, 'Next');
@@ -191,7 +197,9 @@ test('an approved order is received: more than was ordered is asked about, and i
   await press(page, 'YES');
   await rows(page).first().getByRole('button', { name: 'One more' }).click();
   await expect(quantity).toHaveValue(String(item!.quantity + 8));
-  await rows(page).first().getByLabel('SELLING PRICE').fill('1');
+  const price = rows(page).first().getByLabel('SELLING PRICE');
+  await expect(price).toHaveValue('9,480.00');
+  await price.fill('1');
 
   await press(page, 'Next');
   await press(page, 'Save');

@@ -192,3 +192,68 @@ test('the average price weighs what was in stock with what came, and is reckoned
   await correct([{ purchase_order_id: third!.purchase_order_id }], [{ ...lines([1, 1])[0], part_id: hose.part_id }]);
   expect((await prices())[1]).toBe(140);
 });
+
+test('a delivery changes of its part what was typed, and leaves what others have stored since', async () => {
+  const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
+  const [five, eighteen] = [5, 18].map((rate) => taxes.find(({ total_value }) => total_value === rate)!.tax_category_id);
+  const then = { mrp: 380, purchase_price: 300, tax_category_id: five, purchase_tax_category_id: five };
+  const now = { mrp: 480, purchase_price: 350, tax_category_id: eighteen, purchase_tax_category_id: eighteen };
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Yoke bolt', ...then })).body;
+  const price = (prices: object) => send(`PUT oms/part/${part_id}`, prices);
+  const expectPrices = async (prices: object) =>
+    expect((await send(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body).toMatchObject([{ ...now, ...prices }]);
+
+  interface Row {
+    stock_purchase_id: number;
+    purchase_order_id: number;
+  }
+  const line = { part_id, purchase_quantity: 2, purchase_price: 300, purchase_tax_category_id: five };
+  /** What a form shows of these prices, and says that it began with. */
+  const sold = ({ mrp, tax_category_id }: typeof now) => ({
+    mrp_per_quantity: mrp,
+    mrp_per_quantity_original: mrp,
+    tax_category_id,
+    tax_category_id_original: tax_category_id,
+  });
+  const deliver = async (...typed: object[]) => {
+    const began = { ...sold(then), purchase_price_original: 300, purchase_tax_category_id_original: five };
+    const purchase_items = typed.map((one) => ({ ...line, ...began, ...one }));
+    return (await send<Row[]>('POST oms/stock_purchase/v1', delivery(1, { purchase_items, expenses: [] }))).body;
+  };
+  const correct = async (rows: Row[], ...typed: object[]) => {
+    const purchase_items = typed.map((one, index) => ({
+      ...line,
+      ...sold(now),
+      stock_purchase_id: rows[index]!.stock_purchase_id,
+      ...one,
+    }));
+    const { purchase_order_id } = rows[0]!;
+    return (await send<Row[]>('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id, purchase_items, expenses: [] }))).body;
+  };
+
+  // its form was opened before the part became dearer
+  await price(now);
+  const older = await deliver({});
+  await expectPrices({ average_purchase_price: 300 });
+  const [cheap, dear, dearest] = [{}, { purchase_price: 320 }, { purchase_price: 330 }];
+  const rows = await deliver(cheap, dear, dearest);
+  await expectPrices({ purchase_price: 330 });
+
+  await price({ ...now, average_purchase_price: 333 });
+  expect(await correct(rows, cheap, dear, dearest)).toMatchObject([{ mrp_per_quantity: 380 }, {}, {}]);
+  await expectPrices({ average_purchase_price: 333 });
+  // typed, though the row says it already, and though the next line doesn't
+  await correct(rows, { mrp_per_quantity: 380 }, dear, dearest);
+  await expectPrices({ mrp: 380 });
+  // what is paid for an older delivery isn't what the part costs
+  await correct(older, { mrp_per_quantity: 500, purchase_price: 310 });
+  await expectPrices({ mrp: 500 });
+
+  // without the line that priced it the part costs what the others say, unless somebody has priced it since
+  await price({ ...now, purchase_price: 330 });
+  await correct(rows, cheap, dear);
+  await expectPrices({ purchase_price: 320 });
+  await price(now);
+  await correct(rows, cheap);
+  await expectPrices({});
+});

@@ -1,3 +1,4 @@
+import { changedMembers } from '#core/typed/changed-members';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { round } from '#rules/money/rounding';
@@ -42,7 +43,7 @@ function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purc
 }
 
 /** A part's price holds its purchase tax, also when it was bought without tax for once. */
-function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
+function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Partial<StockPurchase>, about: Part): number | undefined {
   const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && about.purchase_tax_category_id;
   const tax = own ? call.store.get(taxCategory, own) : undefined;
   const isHeld = !!tax && tax.active !== false;
@@ -71,44 +72,63 @@ function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_
   return pieces ? round((stock_before * average_before + cost) / pieces, 4) : average_before;
 }
 
-/**
- * After a row was stored or taken out: the part costs from now on what was paid in its latest delivery, and sells for what was said. What was
- * left empty stays as it is.
- */
-function reprice(call: Call, row: StockPurchase): void {
-  const { purchase_order_id } = row;
-  const bought = call.store.all(stockPurchase, { part_id: row.part_id });
-  const others = bought.filter((one) => one.purchase_order_id !== purchase_order_id);
-  const former = others[0]?.stock_purchase_id ?? 0;
-  if (former > row.stock_purchase_id) return;
-  const about = find(call, part, row.part_id);
-  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > former);
-  const average_purchase_price = averageWith(call, delivered, row, about);
-  const [latest] = delivered;
-  const prices = latest && {
-    mrp: latest.mrp_per_quantity || about.mrp,
-    purchase_price: unitPrice(call, latest, about) ?? about.purchase_price,
-    tax_category_id: latest.tax_category_id ?? about.tax_category_id,
-    purchase_tax_category_id: latest.purchase_tax_category_id ?? about.purchase_tax_category_id,
+/** What a row says of its part. What was left empty says nothing. */
+function saidBy(call: Call, row: Partial<StockPurchase>, about: Part): Partial<Part> {
+  const said = {
+    mrp: row.mrp_per_quantity || undefined,
+    tax_category_id: row.tax_category_id,
+    purchase_price: unitPrice(call, row, about),
+    purchase_tax_category_id: row.purchase_tax_category_id,
   };
-  const isNew = Object.entries(prices ?? {}).some(([name, value]) => value !== about[name as keyof typeof about]);
+  return Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined));
+}
+
+/**
+ * After a row was stored or taken out: the part sells from now on for what was typed, and costs what was typed in the last row of its latest
+ * delivery. `isCounted`: the row brought another number of pieces, or at another price.
+ */
+function reprice(call: Call, row: StockPurchase, typed: Partial<Part>, isCounted = true): void {
+  const { stock_purchase_id: id, purchase_order_id, part_id } = row;
+  const bought = call.store.all(stockPurchase, { part_id });
+  const former = bought.find((one) => one.purchase_order_id !== purchase_order_id)?.stock_purchase_id ?? 0;
+  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > former);
+  const isLatest = former < id;
+  const isLast = isLatest && (delivered[0]?.stock_purchase_id ?? 0) <= id;
+  const about = find(call, part, part_id);
+  const { purchase_price: _cost, purchase_tax_category_id: _tax, ...sold } = typed;
+  const prices = changedMembers(isLast ? typed : sold, about);
+  const average_purchase_price = isLatest && isCounted ? averageWith(call, delivered, row, about) : about.average_purchase_price;
   // the part's history has an entry for each change, not for each delivery
-  if (isNew) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
-  else change(call, part, about, { average_purchase_price });
+  if (Object.keys(prices).length) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
+  else if (average_purchase_price !== about.average_purchase_price) change(call, part, about, { average_purchase_price });
 }
 
 type Item = NonNullable<StockIn['purchase_items']>[number];
-function storeRow(call: Call, { stock_purchase_id, ...item }: Item, whole: Partial<StockPurchase>): StockPurchase {
-  const { part_id } = find(call, part, item.part_id);
+function storeRow(call: Call, { stock_purchase_id, before, ...item }: Item, whole: Partial<StockPurchase>): StockPurchase {
+  const about = find(call, part, item.part_id);
   const { purchase_quantity = 0, purchase_price = 0 } = item;
   if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
   const stored = stock_purchase_id ? find(call, stockPurchase, stock_purchase_id) : undefined;
+  const read = { ...stored, ...before };
   const row = stored
-    ? change(call, stockPurchase, stored, { ...item, ...whole })
-    : add(call, stockPurchase, { ...item, ...whole, ...foundBy(call, part_id, whole.purchase_order_id) });
-  shelve(call, part_id, round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3), row);
-  reprice(call, row);
+    ? change(call, stockPurchase, stored, { ...changedMembers(item, read), ...whole })
+    : add(call, stockPurchase, { ...item, ...whole, ...foundBy(call, about.part_id, whole.purchase_order_id) });
+  const quantity = round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3);
+  shelve(call, about.part_id, quantity, row);
+  const former = saidBy(call, read, about);
+  const typed = changedMembers(saidBy(call, item, { ...about, ...former }), former);
+  reprice(call, row, typed, !!quantity || 'purchase_price' in typed);
   return row;
+}
+
+/** Takes a row out of a delivery. A part that still costs what it said costs what is left of the delivery says. */
+function takeOut(call: Call, row: StockPurchase): void {
+  shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
+  call.store.remove(row.stock_purchase_id);
+  const about = find(call, part, row.part_id);
+  const left = rowsOf(call, row.purchase_order_id!).findLast(({ part_id }) => part_id === row.part_id);
+  const isItsPrice = left && about.purchase_price === unitPrice(call, row, about);
+  reprice(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, about) } : {});
 }
 
 function wholeOf(given: StockIn): Partial<StockPurchase> {
@@ -182,11 +202,7 @@ function correct(call: Call): StockPurchase[] {
     throw new Refusal('vendor memo is already created against this part edit not allowed');
   const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
   const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
-  for (const row of rowsOf(call, one.purchase_order_id).filter(({ stock_purchase_id }) => !stays.has(stock_purchase_id))) {
-    shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
-    call.store.remove(row.stock_purchase_id);
-    reprice(call, row);
-  }
+  for (const row of rowsOf(call, one.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
   change(call, purchaseOrder, one, { vendor_id, send_email, currency, conversion_rate });
 

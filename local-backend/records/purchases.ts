@@ -38,7 +38,7 @@ export const stockPurchase = kind(
   'stock_purchase_id',
   {
     ...numbers('part_id purchase_quantity purchase_quantity_original purchase_price purchase_tax_category_id tax_value'),
-    ...numbers('mrp_per_quantity mrp_per_quantity_original tax_category_id margin'),
+    ...numbers('mrp_per_quantity tax_category_id margin'),
     ...flags('vendor_specific'),
   },
   {
@@ -70,10 +70,21 @@ export const creditNote = kind(
 );
 export type CreditNote = RecordOf<typeof creditNote>;
 
+/** A line that a delivery is stored with. `before`: the prices and taxes that its form began with, where it names them. */
+type DeliveredLine = Partial<StockPurchase> & { before?: Partial<StockPurchase> };
+const pricesBefore = numbers(
+  'mrp_per_quantity_original tax_category_id_original purchase_price_original purchase_tax_category_id_original',
+);
+const deliveredLine = (line: unknown): DeliveredLine => ({
+  ...stockPurchase.read(line),
+  ...read({ stock_purchase_id: number }, line),
+  before: Object.fromEntries(Object.entries(read(pricesBefore, line)).map(([name, value]) => [name.replace('_original', ''), value])),
+});
+
 export const stockInBody = {
   ...numbers('vendor_id purchase_order_id payment_amount tax_amount purchase_item_tax paid_amount conversion_rate'),
   ...texts('payment_mode payment_reference_number comments invoice_pdf_link currency'),
   ...times('purchase_date'),
   send_email: flag,
-  purchase_items: listOf((item) => ({ ...stockPurchase.read(item), ...read({ stock_purchase_id: number }, item) })),
+  purchase_items: listOf(deliveredLine),
 };

@@ -4,8 +4,15 @@ import type { ExpenseEntry } from './ledgers';
 
 const STOCK_PURCHASES = 'oms/stock_purchase';
 
+/** Prices and taxes that a line began with: only what differs from them changes its part. */
+export interface PricesBefore {
+  mrp_per_quantity_original?: number;
+  tax_category_id_original?: number;
+  purchase_price_original?: number;
+  purchase_tax_category_id_original?: number;
+}
 /** One purchased part. */
-export interface StockPurchaseItem {
+export interface StockPurchaseItem extends PricesBefore {
   part_id: number;
   purchase_quantity: number;
   purchase_quantity_original?: number;
@@ -16,7 +23,6 @@ export interface StockPurchaseItem {
   tax_value?: number | null;
   /** The selling price, and its tax. */
   mrp_per_quantity?: number;
-  mrp_per_quantity_original?: number;
   tax_category_id?: number;
   /** Percent. */
   margin?: number | null;

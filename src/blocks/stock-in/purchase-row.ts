@@ -73,7 +73,9 @@ export class PurchaseRow {
   /** Gives why the margin isn't taken, in words. The margin is emptied then. */
   setMargin(margin: Amount): string | undefined {
     const refusal = refusedMargin(margin);
-    this.given.update((line) => (refusal ? { ...line, margin: undefined } : withMargin(line, margin, this.terms())));
+    this.given.update((line) =>
+      refusal ? { ...line, margin: undefined } : withMargin({ ...line, isPricedSince: undefined }, margin, this.terms()),
+    );
     return refusal;
   }
   setSellingPrice(price: Amount): void {
@@ -85,6 +87,6 @@ export class PurchaseRow {
 
   private reprice(change: (line: PurchasedPart) => PurchasedPart): void {
     const { hasMargins } = this.terms();
-    this.given.update((line) => (hasMargins ? withMargin(change(line), line.margin, this.terms()) : change(line)));
+    this.given.update((line) => (hasMargins && !line.isPricedSince ? withMargin(change(line), line.margin, this.terms()) : change(line)));
   }
 }

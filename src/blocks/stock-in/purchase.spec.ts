@@ -161,14 +161,15 @@ describe('A purchase order', () => {
       { garage, taxes },
     );
 
-  it("comes with its vendor, quantities and prices, and with the part's present tax", async () => {
-    const { lines, ...ordered } = await receive(order(item), { ...shelf, part: { ...filter, purchase_tax_category_id: 5 } } as StockMaster);
+  it("comes with its vendor, quantities and prices, and with the part's present tax and selling price", async () => {
+    const part = { ...filter, mrp: 480, purchase_tax_category_id: 5 };
+    const { lines, ...ordered } = await receive(order(item), { ...shelf, part } as StockMaster);
     expect(ordered).toMatchObject({ vendor, isTaxed: true });
     const one = purchase(...lines);
     expect(one.rows()[0]!.price()).toBeCloseTo(118 / 1.05, 10);
     expect(one.request('', false)).toMatchObject({
       payment_amount: 590,
-      purchase_items: [{ purchase_quantity: 5, purchase_price: 118, purchase_tax_category_id: 5, tax_value: 5 }],
+      purchase_items: [{ purchase_quantity: 5, purchase_price: 118, purchase_tax_category_id: 5, tax_value: 5, mrp_per_quantity: 480 }],
     });
     expect([5, 6].map((quantity) => one.rows()[0]!.isMoreThanOrdered(quantity))).toEqual([false, true]);
   });
@@ -239,7 +240,7 @@ describe('A stored purchase', () => {
     return one;
   };
 
-  it('is sent back as it came, one line for each of its rows', async () => {
+  it('is sent back as it came, one line for each of its rows, with the present selling price of its part', async () => {
     const one = await open();
     expect(one.form()).toMatchObject({ isTaxed: true, hasMargins: false, date: '2024-03-05T10:20:30', pictures: ['a', 'b'] });
     expect(one.request('a,b', true)).toMatchObject({
@@ -251,13 +252,24 @@ describe('A stored purchase', () => {
       currency: '$',
       updated_at: order.updated_at,
       purchase_items: [
-        { stock_purchase_id: 1, purchase_quantity: 4, purchase_price: 100, tax_value: 18, mrp_per_quantity: 150, tax_category_id: 5 },
+        { stock_purchase_id: 1, purchase_quantity: 4, purchase_price: 100, tax_value: 18, mrp_per_quantity: 999, tax_category_id: 18 },
         { stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 },
       ],
     });
     const [first] = one.rows();
     first!.setQuantity(6);
     expect(first!.stock()).toBe(22);
+  });
+
+  it("leaves its part's present price alone when it cost something else, unless a margin is typed", () => {
+    const one = purchase(fromStored(row({ margin: 20 }), filter, { taxes }));
+    one.setMargins(true);
+    const [line] = one.rows();
+    line!.setPrice(100);
+    expect(line!.given()).toMatchObject({ sellingPrice: 200, margin: 20 });
+    line!.setMargin(10);
+    line!.setPrice(200);
+    expect(line!.given().sellingPrice).toBe(259.6);
   });
 
   it.each<[string, Partial<StockPurchase>, cost: number, tax: number]>([
@@ -267,7 +279,7 @@ describe('A stored purchase', () => {
     const stored = row({ purchase_tax_category_id: undefined, tax_value: undefined, ...changes });
     const one = purchase(fromStored(stored, filter, { taxes }));
     expect(one.request('', true).purchase_items).toMatchObject([
-      { purchase_price: cost, purchase_tax_category_id: tax, tax_value: tax, tax_category_id: 5 },
+      { purchase_price: cost, purchase_tax_category_id: tax, tax_value: tax, tax_category_id: 18 },
     ]);
   });
 

@@ -31,9 +31,9 @@ export async function orderedPurchase(
   const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
-  // an order for a repair order names no selling prices, and its parts may never have been in stock
-  const unpriced = order.items.filter(({ part_id, mrp }) => !mrp && !stock.has(part_id)).map(({ part_id }) => part_id);
-  const masters = unpriced.length ? await backend.getPartsByIds(unpriced).catch(() => []) : [];
+  // the part has newer selling prices than the order, and may never have been in stock
+  const unstocked = ids.filter((id) => !stock.get(id)?.part);
+  const masters = unstocked.length ? await backend.getPartsByIds(unstocked).catch(() => []) : [];
   const sources = { isTaxed: !!garage.is_tax_applicable, taxes };
   const lines = order.items.map((item) => {
     const entry = stock.get(item.part_id);

@@ -2,7 +2,7 @@ import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrderItem } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
-import type { StockPurchase, StockPurchaseItem } from '#backend/stock-in';
+import type { PricesBefore, StockPurchase, StockPurchaseItem } from '#backend/stock-in';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import type { DiscountedPurchase } from './discount';
@@ -23,6 +23,9 @@ export interface PurchasedPart extends SoldLine, DiscountedPurchase {
   ordered?: number;
   /** The stored row that the line corrects. */
   stock_purchase_id?: number;
+  before?: PricesBefore;
+  /** The part was priced anew since it came: that price follows no margin until one is typed. */
+  isPricedSince?: boolean;
 }
 
 /** What new lines are filled from. */
@@ -54,6 +57,12 @@ function pricesOf(
   const sold = { sellingPrice: mrp ?? undefined, sellingTax: taxBy(tax_category_id, taxes) };
   return { price, basis, purchaseTax: taxBy(purchase_tax_category_id, taxes), ...sold, soldBefore: sold };
 }
+const before = ({ mrp, tax_category_id, purchase_price, purchase_tax_category_id }: Priced = {}): PricesBefore => ({
+  mrp_per_quantity_original: toNumber(mrp) || undefined,
+  tax_category_id_original: tax_category_id ?? undefined,
+  purchase_price_original: purchase_price ?? undefined,
+  purchase_tax_category_id_original: purchase_tax_category_id ?? undefined,
+});
 const shelfOf = ({ stock }: Pick<LineSources, 'stock'>) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
 const nameOf = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
   part_id,
@@ -70,15 +79,17 @@ export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: Lin
   vendor_specific,
   ...pricesOf(part, sources.isTaxed && taxNamed(part.purchase_tax_category_id, sources.taxes) ? 'gross' : 'untaxed', sources),
   ...shelfOf(sources),
+  // what was agreed with the vendor isn't the part's own price
+  before: before(vendor_specific ? { ...part, purchase_price: undefined } : part),
 });
 
 /**
- * `master`: the part as the catalogue has it. Its taxes are newer than the order, and it knows the selling price that orders for a repair
- * order lack. What was ordered without purchase tax comes without, at that price.
+ * `master`: the part as the catalogue has it. Its taxes and its selling price are newer than the order's. What was ordered without purchase
+ * tax comes without, at that price.
  */
 export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> | undefined, sources: LineSources): PurchasedPart {
   const { quantity, vendor_specific = false, purchase_tax_category_id } = item;
-  const mrp = item.mrp || master?.mrp;
+  const own = { ...master, mrp: master?.mrp && round(master.mrp) };
   const taxes = {
     tax_category_id: master?.tax_category_id ?? item.tax_category_id,
     purchase_tax_category_id: purchase_tax_category_id && (master?.purchase_tax_category_id ?? purchase_tax_category_id),
@@ -89,14 +100,15 @@ export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> |
     quantity,
     ordered: quantity,
     vendor_specific,
-    ...pricesOf({ ...item, mrp: mrp && round(mrp), ...taxes }, basis, sources),
+    ...pricesOf({ ...item, mrp: own.mrp || (item.mrp && round(item.mrp)), ...taxes }, basis, sources),
     ...shelfOf(sources),
+    before: before(own),
   };
 }
 
 /**
- * A stored row, to be corrected. What nobody touches goes back as it came: prices are those of that day, not the part's present ones. What
- * was bought without tax has the part's, should one apply after all. `namesTaxes`: the purchase tells which of its rows are taxed.
+ * A stored row, to be corrected. What was paid for it is that of its day, what the part sells for its present price. What was bought without
+ * tax has the part's, should one apply after all. `namesTaxes`: the purchase tells which of its rows are taxed.
  */
 export function fromStored(
   row: StockPurchase,
@@ -108,8 +120,9 @@ export function fromStored(
   // where no row names its purchase tax, there was one tax for both sides
   const taxOfRow = row.purchase_tax_category_id ?? (sources.namesTaxes ? undefined : row.tax_category_id);
   const purchase_tax_category_id = wasTaxed ? taxOfRow : part.purchase_tax_category_id;
-  const prices = pricesOf({ ...row, purchase_tax_category_id, mrp: row.mrp_per_quantity }, wasTaxed ? 'gross' : 'net', sources);
-  const { purchaseTax } = prices;
+  const sold = { mrp: part.mrp ?? row.mrp_per_quantity, tax_category_id: part.tax_category_id ?? row.tax_category_id };
+  const prices = pricesOf({ ...row, purchase_tax_category_id, ...sold }, wasTaxed ? 'gross' : 'net', sources);
+  const { purchaseTax, sellingTax } = prices;
   const shelf = shelfOf(sources);
   return {
     part: nameOf(part),
@@ -121,12 +134,21 @@ export function fromStored(
     purchaseTax: purchaseTax && { ...purchaseTax, total_value: tax_value ?? purchaseTax.total_value },
     ...shelf,
     stock: round(shelf.stock - quantity, 3),
+    isPricedSince: toNumber(sold.mrp) !== toNumber(row.mrp_per_quantity),
+    before: before({ mrp: sold.mrp, tax_category_id: sellingTax?.tax_category_id }),
   };
+}
+
+/** A line that lay for a while: where nobody typed a selling price, it shows the one that the part has by now. */
+export function withPresentPrice(line: PurchasedPart, { mrp }: PartRecord): PurchasedPart {
+  if (!mrp || toNumber(line.sellingPrice) !== line.before?.mrp_per_quantity_original) return line;
+  const soldBefore = { ...line.soldBefore, sellingPrice: mrp };
+  return { ...line, sellingPrice: mrp, soldBefore, before: { ...line.before, mrp_per_quantity_original: mrp } };
 }
 
 /** The line as it is stored. A selling price that is missing leaves the part's own. */
 export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMargins: boolean }): StockPurchaseItem {
-  const { part, vendor_specific = false, stock_purchase_id, margin, purchaseTax, sellingTax, soldBefore } = line;
+  const { part, vendor_specific = false, stock_purchase_id, margin, purchaseTax, sellingTax } = line;
   const quantity = toNumber(line.quantity);
   const taxed = terms.isTaxed ? purchaseTax : undefined;
   return {
@@ -139,8 +161,8 @@ export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMa
     purchase_tax_category_id: taxed?.tax_category_id ?? null,
     tax_value: taxed ? round(taxRateOf(taxed)) : null,
     mrp_per_quantity: toNumber(line.sellingPrice) || undefined,
-    mrp_per_quantity_original: toNumber(soldBefore?.sellingPrice) || undefined,
     tax_category_id: sellingTax?.tax_category_id,
+    ...line.before,
     margin: terms.hasMargins && margin !== '' ? (margin === undefined || margin === null ? null : toNumber(margin)) : null,
   };
 }

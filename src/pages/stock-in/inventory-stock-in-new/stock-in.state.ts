@@ -16,6 +16,7 @@ import { Purchase, type PurchaseDraft } from '#blocks/stock-in/purchase';
 import { isSamePurchase, withTyped } from '#blocks/stock-in/changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '#blocks/stock-in/stored-purchase';
 
+import { withPresentPrice } from '#rules/stock-in/purchased-part';
 export type Step = 'invoice' | 'parts' | 'review';
 
 const same = (a: unknown, b: unknown): boolean =>
@@ -123,6 +124,16 @@ export class StockInState {
     this.left.set(undefined);
   }
 
+    void this.followPrices();
+  }
+  private async followPrices(): Promise<void> {
+    const rows = this.purchase.rows();
+    if (!rows.length) return;
+    const parts = await this.backend.getPartsByIds(rows.map(({ given }) => given().part.part_id)).catch(() => []);
+    for (const { given } of rows) {
+      const part = parts.find(({ part_id }) => part_id === given().part.part_id);
+      if (part) given.update((line) => withPresentPrice(line, part));
+    }
   /** Reads the purchase again, which somebody else has corrected. What was typed here stays. */
   async renew(): Promise<void> {
     this.restore(withTyped(await this.beginning(), this.draft()));
