@@ -111,7 +111,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   faults.splice(0);
   // the purchase was stored, and neither this form nor the next one that goes on with it knows
   await press(page, 'Back');
-  await press(page, 'Ok');
+  await press(page, 'Leave');
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
   await press(page, 'Next');
@@ -247,4 +247,45 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   await expect(foot(page)).toContainText('118.00');
   await press(page, 'Next');
   await save();
+});
+
+test('a correction whose answer got lost is shown as it is stored, and brings no part twice', async ({ page, faults }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const about = { garage_id: 1, vendor_id: vendor!.garage_vendor_id, purchase_date: '2026-01-05T10:00:00', expenses: [], tax_amount: 0 };
+  const ids: number[] = [];
+  for (const part_name of ['Zebra clamp', 'Zebra hose'])
+    ids.push(
+      (await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name, type: 'SPARE', mrp: 9, purchase_price: 5 })).part_id,
+    );
+  const purchase_items = [{ part_id: ids[0], purchase_quantity: 2, purchase_price: 5 }];
+  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', { ...about, purchase_items, payment_amount: 10 });
+
+  await openWith(page, '/inventory-stock-in', { purchaseOrderId: row!.purchase_order_id });
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByText('Other parts').click();
+  await page.locator('ion-modal').getByRole('searchbox').fill('Zebra hose');
+  await page.locator('ion-modal').getByRole('checkbox', { name: 'Zebra hose' }).click();
+  await press(page, 'Choose');
+  const quantity = page.getByLabel('New Stock').last();
+  const save = async () => {
+    await press(page, 'Save');
+    await press(page, 'Agree');
+  };
+  await quantity.fill('5');
+  await loseAnswer(page, '**/api/oms/stock_purchase/v1');
+  await save();
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await quantity.fill('6');
+  await save();
+  await press(page, 'Cancel');
+  await expect(quantity).toHaveValue('6');
+  await save();
+  await press(page, 'Show what is stored');
+  await expect(quantity).toHaveValue('5');
+  await quantity.fill('7');
+  await save();
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  expect([await stockOf(page, ids[0]!), await stockOf(page, ids[1]!)]).toEqual([2, 7]);
 });

@@ -26,9 +26,9 @@ export function withTyped(latest: PurchaseDraft, { corrects, ...typed }: Purchas
 
 /** Whether two pictures of a stored purchase differ at most in what is paid, and in what was sold since. */
 export function isSamePurchase(one: PurchaseDraft, other: PurchaseDraft): boolean {
-  const [facts, others] = [one, other].map(({ vendor, date, invoiceNumber, comments, lines, expenses }) =>
+  const [facts, others] = [one, other].map(({ vendor, lines, expenses, paymentMode: _paid, corrects: _read, ...form }) =>
     JSON.stringify([
-      [vendor?.garage_vendor_id, date, invoiceNumber, comments],
+      [vendor?.garage_vendor_id, form],
       lines.map(({ part, stock: _sold, ...line }) => [part.part_id, line]),
       expenses.map(({ stored, ...row }) => [stored?.expense_id, row]),
     ]),

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { isOutdated } from '#core/backend/changed-meanwhile';
+import { isOutdated, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { dayOfTime, garageNow } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -53,6 +53,7 @@ export class SavePurchaseService {
       await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
     } catch (error) {
       if (isOutdated(error)) await this.loader.during(state.renew());
+      if (isStored && wasStoredBefore(error) && (await this.util.showsStored())) await this.loader.during(state.beginAnew());
       throw error;
     }
     void this.util.presentToast('Stock Info. saved successfully', 'done');

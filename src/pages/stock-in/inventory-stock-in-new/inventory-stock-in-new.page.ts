@@ -132,7 +132,8 @@ export default class StockInFormPage {
 
   readonly back = guard(async () => {
     const question = 'Are you sure you want to go back, All stocked-in part will be removed';
-    if (await this.util.confirm('Warning', question, 'Ok', 'Cancel', true)) this.state.page.close();
+    // what was saved without an answer may be stored: that is asked about in any case
+    if (this.navigation.mayLeave || (await this.util.confirm('Warning', question, 'Ok', 'Cancel', true))) this.state.page.close();
   });
 
   more = guard(() =>

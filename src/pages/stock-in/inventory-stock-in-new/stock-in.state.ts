@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
+import { CREATION_MARKS } from '#core/backend/creation-marks';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
@@ -15,8 +16,8 @@ import { ObjectUploadService } from '#blocks/files/upload.service';
 import { Purchase, type PurchaseDraft } from '#blocks/stock-in/purchase';
 import { isSamePurchase, withTyped } from '#blocks/stock-in/changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '#blocks/stock-in/stored-purchase';
-
 import { withPresentPrice } from '#rules/stock-in/purchased-part';
+
 export type Step = 'invoice' | 'parts' | 'review';
 
 const same = (a: unknown, b: unknown): boolean =>
@@ -27,6 +28,7 @@ const same = (a: unknown, b: unknown): boolean =>
 export class StockInState {
   private readonly backend = inject(GarageInventoryService);
   private readonly uploads = inject(ObjectUploadService);
+  private readonly marks = inject(CREATION_MARKS);
   readonly page = pageRef<PageParams['InventoryStockInNewPage']>();
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -122,8 +124,6 @@ export class StockInState {
     this.drafts.takeUp(left);
     this.restore(left);
     this.left.set(undefined);
-  }
-
     void this.followPrices();
   }
   private async followPrices(): Promise<void> {
@@ -134,9 +134,17 @@ export class StockInState {
       const part = parts.find(({ part_id }) => part_id === given().part.part_id);
       if (part) given.update((line) => withPresentPrice(line, part));
     }
+  }
+
   /** Reads the purchase again, which somebody else has corrected. What was typed here stays. */
   async renew(): Promise<void> {
     this.restore(withTyped(await this.beginning(), this.draft()));
+  }
+
+  /** Shows the purchase as it is stored. What was typed here goes. */
+  async beginAnew(): Promise<void> {
+    this.begin(await this.beginning());
+    this.marks.forget(location.pathname);
   }
 
   /** The user may have paid the purchase while it was corrected here: that was nobody else. */
