@@ -5,7 +5,7 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
 import type { GarageVendor, VendorCreditNote } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const LIST = '/tabs/private/purchase-order-approval';
 
@@ -135,7 +135,7 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   expect(await stockOf(page, items[0]!.part_id)).toBe(10);
 });
 
-test('delivered parts go back for what they cost with their purchase tax', async ({ page }) => {
+test('delivered parts go back for what they cost with their purchase tax', async ({ page, faults }) => {
   await openAs(page, people.anita);
   const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
@@ -180,6 +180,17 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await expect(page.getByText('More of Cabin filter goes back than was bought')).toBeVisible();
   await quantity.fill('2');
   await expect(page.locator('ion-card', { has: quantity })).toContainText(/200\.00.*36\.00.*236\.00/s);
+  // all that was left has gone back, though no answer came
+  await loseAnswer(page, '**/oms/vendor_credit_note');
+  await press(page, 'Return');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await quantity.fill('1');
+  await press(page, 'Return');
+  await expect(page.getByText('Your first try was stored after all')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(quantity).toHaveValue('1');
+  await quantity.fill('2');
   await page.getByRole('button', { name: 'Return', exact: true }).dblclick();
   await page.waitForURL('**/inventory/**');
   expect(await stockOf(page, part_id)).toBe(0);

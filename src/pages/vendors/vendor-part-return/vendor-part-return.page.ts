@@ -6,7 +6,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { localTime } from '#core/words/dates';
 import { isWide, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -182,8 +183,8 @@ export default class VendorPartReturnPage {
     try {
       await this.backend.createReturnVendorMemo(note);
     } catch (error) {
-      // refused: somebody else has sent parts back meanwhile
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.answer.reload({ keepRows: true });
+      // somebody else has sent parts back meanwhile
+      if (wasRefused(error)) await this.answer.reload({ keepRows: true });
       throw error;
     }
     this.isStored.set(true);
