@@ -37,7 +37,7 @@ it('puts what was entered over what is stored by now, and finds where somebody e
   const [worn, empty] = read[0]!.tasks;
   const entered = enter(enter(enter({}, worn!, { value: null }), worn!, { remark: 'new' }), empty!, { value: 'red' });
   const latest = (first: object, second: object) => changeTask(changeTask(read, 1, first), 2, second);
-  const found = (sections: typeof read) => withEntered(sections, entered)[0]!.tasks.map(({ value, remark }) => [value, remark]);
+  const found = (sections: typeof read, own = entered) => withEntered(sections, own)[0]!.tasks.map(({ value, remark }) => [value, remark]);
 
   const beside = latest({ image_url: 'b.jpg' }, { remark: 'leaks' });
   expect(found(beside)).toEqual([
@@ -52,10 +52,14 @@ it('puts what was entered over what is stored by now, and finds where somebody e
   expect(contested.map(nameOf)).toEqual(['Checkpoint 1 (Green, worn)', 'Checkpoint 2 (Yellow, leaks)']);
   // what was sent without an answer is one's own
   expect(contestedTasks(other, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
-  const finding = (keepsMine: boolean) => withEntered(other, settled(entered, contested, keepsMine))[0]!.tasks.map(({ value }) => value);
-  expect([finding(true), finding(false)]).toEqual([
-    [null, 'red'],
-    ['green', 'yellow'],
+  const finding = (keepsMine: boolean) => found(other, settled(entered, contested, keepsMine));
+  expect(finding(true)).toEqual([
+    [null, 'new'],
+    ['red', 'leaks'],
+  ]);
+  expect(finding(false)).toEqual([
+    ['green', 'new'],
+    ['yellow', 'leaks'],
   ]);
   expect(contestedTasks(other, settled(entered, contested, true))).toEqual([]);
 });

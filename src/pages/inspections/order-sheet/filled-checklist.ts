@@ -58,15 +58,14 @@ export function nameOf({ task_desc, value, remark }: FilledTask): string {
   return found ? `${task_desc} (${found})` : task_desc;
 }
 
-/** Once it is said whose findings stay at these checkpoints, which are as they are stored now. */
+/** Once it is said whose change stays at these checkpoints, which are as they are stored now. What only one has changed stays anyway. */
 export function settled(entered: Entered, tasks: readonly FilledTask[], keepsMine: boolean): Entered {
-  const all = new Map(Object.entries(entered));
-  for (const task of tasks) {
+  const entries = tasks.map((task) => {
     const { before, typed } = entered[task.id]!;
-    if (keepsMine) all.set(String(task.id), { before: findingOf(task), typed: { ...before, ...typed } });
-    else all.delete(String(task.id));
-  }
-  return Object.fromEntries(all);
+    const names = (Object.keys(typed) as (keyof Finding)[]).filter((name) => keepsMine || (task[name] ?? '') === (before[name] ?? ''));
+    return [task.id, { before: findingOf(task), typed: Object.fromEntries(names.map((name) => [name, typed[name]])) }];
+  });
+  return { ...entered, ...(Object.fromEntries(entries) as Entered) };
 }
 
 /** A remark or a picture alone tells nothing about the vehicle. */
