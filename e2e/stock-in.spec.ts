@@ -282,7 +282,9 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   await press(page, 'Cancel');
   await expect(quantity).toHaveValue('6');
   await save();
+  await failNext(page, { method: 'GET', path: 'oms/part/all', status: 500 });
   await press(page, 'Show what is stored');
+  await press(page, 'Try again');
   await expect(quantity).toHaveValue('5');
   await quantity.fill('7');
   await save();

@@ -1,4 +1,4 @@
-import { type Dated, STORED_BEFORE } from '#core/backend/changed-meanwhile';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { ExpenseEntry } from './ledgers';
 
@@ -76,9 +76,8 @@ export abstract class StockIn extends BackendService {
   createPurchaseStockIn(purchase: StockPurchaseRequest) {
     return this.post<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'));
   }
-  /** Who corrects a purchase explains itself that a first attempt was stored: there can't be another one. */
   updatePurchaseStockIn(purchase: StockPurchaseRequest) {
-    const options = { creates: true, explains: STORED_BEFORE };
+    const options = { creates: true, unique: 'purchase_order_id' };
     return this.put<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'), undefined, options);
   }
   /** What came in under this invoice number before. */

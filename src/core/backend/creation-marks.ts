@@ -57,11 +57,6 @@ export class CreationMarks {
     this.update((one) => (one.mark === mark ? { ...one, mark: newUuid() } : one));
   }
 
-  /** The form of this visit begins anew with what is stored: what it sends next is no further attempt. */
-  forget(visit: string): void {
-    this.save(this.open().filter((one) => one.visit !== visit));
-  }
-
   /** The marks of what this visit sent and may be stored, though no answer came. */
   unanswered(visit: string): string[] {
     return this.open().flatMap((one) => (one.visit === visit && one.isUnanswered && !this.sending.has(one.mark) ? one.mark : []));

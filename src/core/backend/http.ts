@@ -186,8 +186,9 @@ export function changesIn(...areas: string[]): () => boolean {
 /** What the first try stored, unless something else is created now. */
 function sameRecord(refusal: unknown, body: unknown, unique = ''): object | undefined {
   const { stored } = (refusal ?? {}) as { stored?: object };
-  const [first, next] = [stored, body].map((record) => (record as Record<string, unknown> | undefined)?.[unique]);
-  return next && first === next ? stored : undefined;
+  // who sends a record with its rows gets the rows
+  const [first, next] = [stored, body].map((record) => [record as Record<string, string | number> | undefined].flat()[0]?.[unique]);
+  return next && String(first) === String(next) ? stored : undefined;
 }
 
 class Refusal extends Error {

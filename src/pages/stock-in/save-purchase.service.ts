@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { isOutdated, wasStoredBefore } from '#core/backend/changed-meanwhile';
+import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
 import { dayOfTime, garageNow } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -50,10 +50,11 @@ export class SavePurchaseService {
     if (!(await this.loader.during(allStored(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
     const request = purchase.request(pictures.addresses().join(','), isStored);
     try {
-      await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
+      await (isStored
+        ? orFirstTry(this.backend.updatePurchaseStockIn(request), () => this.loader.during(state.beginAnew()))
+        : this.backend.createPurchaseStockIn(request));
     } catch (error) {
       if (isOutdated(error)) await this.loader.during(state.renew());
-      if (isStored && wasStoredBefore(error) && (await this.util.showsStored())) await this.loader.during(state.beginAnew());
       throw error;
     }
     void this.util.presentToast('Stock Info. saved successfully', 'done');

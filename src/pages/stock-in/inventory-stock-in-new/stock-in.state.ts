@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
-import { CREATION_MARKS } from '#core/backend/creation-marks';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
@@ -28,7 +27,6 @@ const same = (a: unknown, b: unknown): boolean =>
 export class StockInState {
   private readonly backend = inject(GarageInventoryService);
   private readonly uploads = inject(ObjectUploadService);
-  private readonly marks = inject(CREATION_MARKS);
   readonly page = pageRef<PageParams['InventoryStockInNewPage']>();
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -143,8 +141,8 @@ export class StockInState {
 
   /** Shows the purchase as it is stored. What was typed here goes. */
   async beginAnew(): Promise<void> {
-    this.begin(await this.beginning());
-    this.marks.forget(location.pathname);
+    this.isReady.set(false);
+    await this.load();
   }
 
   /** The user may have paid the purchase while it was corrected here: that was nobody else. */
