@@ -28,19 +28,11 @@ export interface StockMaster extends StockEntry {
   stock_master_id: number;
   part: PartRecord;
 }
-/** The prices go to the part. */
+/** The prices go to the part. One that is left out stays as it is there. */
 export interface StockItemRequest extends StockEntry {
   type: PartType;
   mrp?: number | null;
   purchase_price?: number | null;
-  average_purchase_price?: number;
-  sku?: string;
-  unit?: string;
-  non_spare_name?: string | null;
-  size?: string | null;
-  pattern?: string | null;
-  manufacturing_year?: string | null;
-  expire_year?: string | null;
 }
 /** The conditions may be combined. */
 export interface StockFilter {

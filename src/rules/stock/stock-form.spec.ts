@@ -34,18 +34,13 @@ const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm
   stock: countStock(form, typed, { entry, movements: [] }),
 });
 
-it('sends back what nobody touched, and makes the entry active', () => {
-  expect(stockRequest(stockForm(entry), 1, entry)).toMatchObject({
-    running_stock: 10,
-    alert_threshold: 4,
-    capacity: 20.5,
-    rack_id: 'A1',
-    vendor_id: 5,
-    active: true,
-    purchase_price: 118,
-    mrp: 150.125,
-    sku: 'BP',
-  });
+it('makes the entry active, with nothing of its part but what was typed', () => {
+  const stored = { running_stock: 10, alert_threshold: 4, capacity: 20.5, rack_id: 'A1', vendor_id: 5, active: true };
+  const about = { part_id: 7, garage_id: 1, type: 'PART' };
+  expect(stockRequest(stockForm(entry), 1, entry)).toEqual({ ...about, ...stored });
+  expect(stockRequest({ ...stockForm(), part, mrp: '160' }, 1)).toMatchObject({ mrp: 160, purchase_price: undefined });
+  // typed, and back again
+  expect(stockRequest({ ...stockForm(), part, mrp: '150.125' }, 1).mrp).toBeUndefined();
 });
 
 it.each([
@@ -130,9 +125,9 @@ describe('prices', () => {
 
   it.each([
     { typed: '84.75', stored: 118, expected: 100.01 },
-    { typed: '84.75', stored: 100, expected: 100 },
+    { typed: '84.75', stored: 100, expected: undefined },
     { typed: '', stored: 100, expected: null },
-  ])('adds the tax to "$typed" for $stored, unless that was shown', ({ typed, stored, expected }) => {
+  ])('adds the tax to "$typed" for $stored, and sends nothing when that was shown', ({ typed, stored, expected }) => {
     const form = { ...stockForm(entry), purchase_price: { typed, tax: 18 }, mrp: '' };
     const latest = { ...entry, part: { ...part, purchase_price: stored } };
     expect(stockRequest(form, 1, latest)).toMatchObject({ purchase_price: expected, mrp: null });

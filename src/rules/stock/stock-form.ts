@@ -131,32 +131,27 @@ export function faultIn(form: StockForm, entry?: StockMaster): { message: string
 
 const amount = (typed: string, change = (value: number) => value) => (typed ? change(toNumber(typed)) : null);
 
-/** The price as it was shown is no change: with the tax on it again, it may be a cent more. */
+/** A price that stands as it was shown is no change: with the tax on it again, it may be a cent more. */
 const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price }: PartRecord) =>
-  typed && toNumber(typed) === netPrice(purchase_price, tax) ? purchase_price : amount(typed, (price) => round(priceWithTax(price, tax)));
+  typed && toNumber(typed) === netPrice(purchase_price, tax) ? undefined : amount(typed, (price) => round(priceWithTax(price, tax)));
 
-/** What nobody touched goes back as it is stored at this moment. */
+/** What nobody touched in the stock goes back as it is stored at this moment. Of the part only what was typed is sent: it has other pages. */
 export function stockRequest(form: StockForm, garage_id: number, entry?: StockMaster): StockItemRequest {
   const part = (entry?.part ?? form.part)!;
-  const { part_id, type, average_purchase_price, sku, unit, non_spare_name, size, pattern, manufacturing_year, expire_year } = part;
   const { purchase_price: price, mrp, stock, vendor, alert_threshold, capacity, rack_id } = form;
   const change = stock && toNumber(stock.typed) - (stock.seen ?? 0);
   return {
     updated_at: entry?.updated_at,
-    part_id,
+    part_id: part.part_id,
     garage_id,
-    type,
-    average_purchase_price,
-    sku,
-    unit,
+    type: part.type,
     rack_id,
     active: true,
-    ...(type === 'TYRE' && { non_spare_name, size, pattern, manufacturing_year, expire_year }),
     running_stock: round((entry?.running_stock ?? 0) + (change ?? 0), 3),
     alert_threshold: amount(alert_threshold, Math.trunc),
     capacity: amount(capacity),
     vendor_id: vendor === undefined ? entry?.vendor_id : (vendor?.garage_vendor_id ?? null),
-    purchase_price: price ? enteredPrice(price, part) : part.purchase_price,
-    mrp: mrp === undefined ? part.mrp : amount(mrp),
+    purchase_price: price && enteredPrice(price, part),
+    mrp: mrp === undefined || mrp === asText(part.mrp) ? undefined : amount(mrp),
   };
 }
