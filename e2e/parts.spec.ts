@@ -102,6 +102,31 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await expect(coolants).toHaveCount(1);
 });
 
+test("a typed margin is one on what the part costs by now, unless a colleague's price takes its place", async ({ page }) => {
+  await openAs(page, undefined, '/garage-items');
+  const part = { garage_id: 1, part_name: 'Dearer', type: 'PART', is_generic: true, vehicles: [], active: true };
+  const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 150, mrp: 200 });
+  const change = (prices: object) => send(page, 'PUT', `oms/part/${part_data.part_id}`, prices);
+  const typeMargin = async (margin: string, price: string) => {
+    await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
+    await fill(page, { 'Margin/Markup %': margin });
+    await expect(field(page, 'Sales Price')).toHaveValue(price);
+  };
+  await typeMargin('18', '177.00');
+  await change({ purchase_price: 160 });
+  await press(page, 'Save');
+  await page.waitForURL('**/garage-items');
+  expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 160, margin: 18, mrp: 188.8 }]);
+
+  await typeMargin('25', '200.00');
+  await change({ purchase_price: 170, mrp: 300 });
+  await press(page, 'Save');
+  await expect(page.getByText('Stored now: 300 (Sales Price)')).toBeVisible();
+  await press(page, 'Take theirs');
+  await page.waitForURL('**/garage-items');
+  expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
+});
+
 test('the older form follows the margin, keeps a refused name, and deletes a part with any price', async ({ page }) => {
   await openAs(page, undefined, '/garage-items');
   const part = { garage_id: 1, part_name: 'Margined', type: 'PART', is_generic: true, vehicles: [], active: true };

@@ -69,10 +69,11 @@ export class PartFormModel {
   private begun?: StockMaster;
   private taxesRead?: Promise<void>;
 
-  /** A new part begins with the garage's first tax category. */
+  /** A new part begins with the garage's first tax category. A typed margin is one on what the part costs by now. */
   readonly form = computed((): PartForm => {
     const [tax] = this.garage.is_tax_applicable && !this.part ? this.taxes() : [];
-    const form = this.edited.form();
+    const { margin } = this.edited.typed() ?? {};
+    const form = { ...this.edited.form(), ...(margin && enterMargin(this.edited.form(), margin, '')) };
     return tax && !form.tax_category_id ? { ...form, ...taxOfPart(tax) } : form;
   });
   readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
@@ -176,7 +177,10 @@ export class PartFormModel {
     const unstocked = this.lacksStock();
     if (unstocked) return (await this.beginStock(this.form(), unstocked)) ? unstocked : undefined;
     await Promise.all([fields.settled(), this.taxesRead]);
+    const { mrp } = this.edited.typed() ?? {};
     const stored = await this.edited.latest();
+    // somebody else's sales price was taken over, to which the margin that was typed here doesn't lead
+    if (mrp !== undefined && mrp !== this.edited.form().mrp) this.edited.set({ margin: partForm(stored).margin });
     // whatever is wrong in the form needn't be put right for a part that goes
     const form = isDeletion ? partForm(stored) : this.form();
     const fault = isDeletion ? undefined : faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
