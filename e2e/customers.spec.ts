@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { Appointment } from '#backend/appointments';
-import type { CustomerData } from '#backend/customers';
+import type { CustomerCredit, CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, slipIn, test } from './support/test';
 
 const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
 const seen = (page: Page, name: RegExp) => page.getByRole('button', { name }).filter({ visible: true });
@@ -119,6 +120,56 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await press(page, 'Create repair order');
   await expect(page).toHaveURL(/create-customer/);
   await expect(page.getByRole('textbox', { name: 'License Plate no.' }).filter({ visible: true })).toHaveValue(plate);
+});
+
+test('the terms of a credit are saved past a colleague who was faster, and take nothing away from them', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  const customer = await someCustomer(page);
+  const load = () => send<CustomerCredit>(page, 'GET', `oms/credit?customerId=${customer.user_id}`);
+  const theirs = { customer_id: customer.user_id, garage_id: 1, enabled: true, credit_limit: 7000, duration: 45, part_discount: 3 };
+  await openWith(page, '/customer-details', { customer });
+  const open = async () => {
+    await press(page, 'Options');
+    await press(page, 'Credit Setting');
+  };
+  const credit = page.getByRole('switch', { name: 'Credit' });
+  const limit = page.getByLabel('Credit Limit (₹) *');
+
+  // both grant it
+  await open();
+  await credit.click();
+  await press(page, 'Agree');
+  await limit.fill('5000');
+  await page.getByLabel('Part Discount %').fill('2');
+  await send(page, 'POST', 'oms/credit', theirs);
+  await press(page, 'SAVE');
+  await expect(page.getByText('Stored now: 7000 (Credit Limit), 3 (Part Discount %)')).toBeVisible();
+  await press(page, 'Keep mine');
+  await expect(page.getByText('/ 5000')).toBeVisible();
+  expect(await load()).toMatchObject({ ...theirs, credit_limit: 5000, part_discount: 2 });
+
+  // refused once, not for ever
+  const { customer_credit_id } = await load();
+  const path = `oms/credit/${customer_credit_id}`;
+  await open();
+  await press(page, 'Edit');
+  await limit.fill('6000');
+  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { duration: 60 }));
+  await press(page, 'SAVE');
+  await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
+  await expect(page.getByLabel('Credit Limit Days *')).toHaveValue('60');
+  await press(page, 'SAVE');
+  await expect(page.getByText('/ 6000')).toBeVisible();
+  expect(await load()).toMatchObject({ enabled: true, credit_limit: 6000, duration: 60 });
+
+  // new terms don't give back what was taken away
+  await open();
+  await press(page, 'Edit');
+  await limit.fill('8000');
+  await send(page, 'PUT', path, { enabled: false });
+  await press(page, 'SAVE');
+  await expect(credit).toHaveText(/Off/);
+  expect(await load()).toMatchObject({ enabled: false, credit_limit: 6000 });
 });
 
 test('the way to a customer is known without a map', async ({ page, context }) => {

@@ -28,6 +28,16 @@ test('a new customer is found by name, number and plate, and keeps what a later 
   expect(body.customer_details.customer_address).toEqual({ ...address, address_line1: '2 Main Road' });
 });
 
+test('whoever grants a customer credit again takes nothing away that somebody else has stored meanwhile', async () => {
+  const { customer_list } = await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1');
+  const customer_id = customer_list[0]!.user_id;
+  const set = (terms: object) => ask('POST oms/credit', { customer_id, garage_id: 1, ...terms }, headers);
+  const { body: seen } = await set({ enabled: false, credit_limit: 5000 });
+  await set({ enabled: true, credit_limit: 7000 });
+  expect((await set({ ...(seen as object), enabled: true })).status).toBe(412);
+  expect(await get(`oms/credit?customerId=${customer_id}`)).toMatchObject({ credit_limit: 7000 });
+});
+
 test('a vehicle takes its orders, reminders, contract and codes along to the new owner', async () => {
   interface Orders {
     orders: { customer_id: number; user_car_id: number; order_id: number }[];

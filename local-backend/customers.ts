@@ -2,7 +2,7 @@ import { sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
-import { add, change, find, idList, type Call } from './engine/call';
+import { add, change, checkSeen, find, idList, type Call } from './engine/call';
 import { among, lookingAt, plateFit, textFit } from './engine/filters';
 import { briefs, lookThrough, oldestFirst, search, tenOf } from './engine/search';
 import { asText, digits, phoneDigits, read, text } from './engine/records';
@@ -74,6 +74,7 @@ function setCredit(call: Call) {
   const given = credit.read(call.body);
   const customer_id = find(call, customer, given.customer_id).user_id;
   const [stored] = call.store.all(credit, { customer_id });
+  if (stored) checkSeen(stored, call.body as Credit, call);
   checkDiscounts(call, given, stored);
   return stored ? change(call, credit, stored, given) : add(call, credit, given);
 }

@@ -14,6 +14,7 @@ const TERMS = [
   { name: 'part_discount', label: text('Part Discount %'), isMandatory: false },
   { name: 'service_discount', label: text('Service Discount %'), isMandatory: false },
 ] as const;
+export const CREDIT_NAMES = { written: Object.fromEntries(TERMS.map(({ name, label }) => [name, label])) };
 
 /** How much a customer may owe for how long, and the discounts that go with it. */
 @Component({

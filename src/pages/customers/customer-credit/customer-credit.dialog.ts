@@ -4,8 +4,8 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
-import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { isOutdated } from '#core/backend/changed-meanwhile';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
+import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -17,8 +17,10 @@ import { wholeList } from '#shared/paged-list';
 import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCredit, CustomerData } from '#backend/customers';
-import { CreditTermsComponent } from '#blocks/customers/customer-credit/credit-terms.component';
+import { CREDIT_NAMES, CreditTermsComponent } from '#blocks/customers/customer-credit/credit-terms.component';
 import { creditDiscountFault } from '#rules/customers/customer-rules';
+
+type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' | 'service_discount'>;
 
 /** Credit is granted, changed and taken back here. */
 @Component({
@@ -30,7 +32,7 @@ import { creditDiscountFault } from '#rules/customers/customer-rules';
       }
     </app-header>
     <ion-content>
-      @if (stored() && !(enabled() && isOpen())) {
+      @if (answer.rows().length && !(enabled() && isOpen())) {
         <ion-card>
           <button class="vm-pick" role="switch" [attr.aria-checked]="enabled()" (click)="turn()" [disabled]="turn.busy()">
             <b>{{ t('Credit') }}</b><span class="vm-chip">{{ t(enabled() ? 'On' : 'Off') }}</span>
@@ -39,7 +41,7 @@ import { creditDiscountFault } from '#rules/customers/customer-rules';
       }
       @if (enabled() || isOpen()) {
         <ion-card
-          ><app-credit-terms [terms]="terms()" [granted]="stored()" (termsChange)="typed.set($event)" [readonly]="!isOpen()"
+          ><app-credit-terms [terms]="terms()" [granted]="stored()" (termsChange)="edited.set($event)" [readonly]="!isOpen()"
         /></ion-card>
       }
       <app-list-end [list]="answer" emptyText="" />
@@ -58,32 +60,47 @@ export default class CustomerCreditDialog {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  readonly page = pageRef<{ customerData: CustomerData }, CustomerCredit>();
+  readonly page = pageRef<{ customerData: CustomerData; typed?: Partial<Terms> }, CustomerCredit>();
   private readonly customerId = this.page.params.customerData!.user_id;
   readonly t = t;
 
-  readonly answer = wholeList(async () => [await this.customers.customerCredit(this.customerId)]);
-  /** The stored credit. Undefined until it is known, without members when there is none. */
-  readonly stored = computed(() => this.answer.rows()[0]);
-  readonly enabled = computed(() => !!this.stored()?.enabled);
+  readonly edited = new EditedRecord<Partial<CustomerCredit>, Terms>(this.page, {
+    held: {},
+    read: () => this.customers.customerCredit(this.customerId),
+    toForm: ({ credit_limit, duration, part_discount = 0, service_discount = 0 }) => ({
+      credit_limit,
+      duration,
+      part_discount,
+      service_discount,
+    }),
+    names: CREDIT_NAMES,
+  });
+  readonly answer = wholeList(async () => [await this.edited.load()]);
+  /** Without members where there is none. */
+  readonly stored = this.edited.record;
+  readonly enabled = computed(() => !!this.stored().enabled);
   readonly isOpen = signal(false);
-  readonly typed = signal<Partial<CustomerCredit>>({});
-  readonly terms = computed(() => ({ part_discount: 0, service_discount: 0, ...this.stored(), ...this.typed() }));
+  readonly terms = this.edited.form;
   readonly canSave = computed(() => this.enabled() || !!this.terms().credit_limit);
 
   constructor() {
-    askBeforeLosing(this.typed);
+    askWhileUnsaved(() => this.edited.typed());
     void this.answer.reload();
   }
 
   turn = guard(async () => {
     const question = this.enabled() ? text('Are you sure want to Disable credit') : text('Are you sure want to enable credit');
     if (!(await this.util.confirm('Confirmation', question, 'Agree'))) return;
-    if (this.enabled()) await this.update({ ...this.stored(), enabled: false });
-    else this.isOpen.set(true);
+    if (!this.enabled()) return this.isOpen.set(true);
+    await this.edited.latest();
+    await this.store(false);
   });
 
   save = guard(async () => {
+    const wasEnabled = this.enabled();
+    await this.edited.latest();
+    // new terms alone don't give back what somebody else has taken away
+    if (wasEnabled && !this.enabled()) return this.util.presentToast('Somebody else has changed this meanwhile');
     const terms = this.terms();
     if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please Enter Mandatory Field');
     const fault = creditDiscountFault(terms);
@@ -91,22 +108,17 @@ export default class CustomerCreditDialog {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    if (this.enabled()) await this.update(terms);
-    // also for a customer who had credit before
-    else this.page.close(await this.customers.createCustomerCredit(this.creditOf({ ...terms, enabled: true })));
+    await this.store(true);
     void this.util.presentToast('Saved', 'done');
   });
 
-  private async update(terms: Partial<CustomerCredit>): Promise<void> {
-    try {
-      this.page.close(await this.customers.updateCustomerCredit(this.stored()!.customer_credit_id!, this.creditOf(terms)));
-    } catch (error) {
-      if (isOutdated(error)) void this.answer.reload({ keepRows: true });
-      throw error;
-    }
-  }
-
-  private creditOf(terms: Partial<CustomerCredit>): CustomerCredit {
-    return { part_discount: 0, service_discount: 0, ...terms, customer_id: this.customerId, garage_id: this.garageId };
+  private async store(enabled: boolean): Promise<void> {
+    const { customer_credit_id } = this.stored();
+    const credit = { ...this.stored(), ...this.terms(), enabled, customer_id: this.customerId, garage_id: this.garageId };
+    const saving = this.enabled()
+      ? this.customers.updateCustomerCredit(customer_credit_id!, credit)
+      : // also for a customer who had credit before
+        this.customers.createCustomerCredit(credit);
+    this.page.close(await this.edited.sending(saving));
   }
 }
