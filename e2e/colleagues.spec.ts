@@ -1,7 +1,9 @@
+import type { Page } from '@playwright/test';
 import type { Appointment, TimeSlot } from '#backend/appointments';
 import type { Checklist } from '#backend/checklists';
 import type { CustomerData } from '#backend/customers';
 import type { GaragePropertyItem } from '#backend/garages';
+import type { Invoice } from '#backend/invoices';
 import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -80,6 +82,48 @@ test('nothing is written over an order that a colleague has billed, paid or canc
     await expect(page.getByText(message)).toBeVisible();
     await press(page, 'Ok');
     expect(await load()).toEqual(before);
+  }
+});
+
+test('of two who bill one order the second reads that it is billed, and replaces no invoice', async ({ page, context }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_customer=true';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const bills = () => send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order.order_id}&garage_id=1`);
+  const prepare = async (window: Page) => {
+    await openWith(window, '/order-details', { order });
+    await press(window, 'Prepare Invoice');
+    await expect(window.getByRole('button', { name: 'Preview Invoice' })).toBeVisible();
+  };
+  const [editor, preview, shared] = [await context.newPage(), await context.newPage(), await context.newPage()];
+  await prepare(editor);
+  await prepare(preview);
+  await press(preview, 'Preview Invoice');
+  await prepare(shared);
+  await shared.locator('app-insurance-card ion-toggle').filter({ visible: true }).click();
+  await press(shared, 'Continue anyway');
+  await press(shared, 'Preview Invoice');
+  await expect(shared.getByText('INSURANCE INVOICE')).toBeVisible();
+
+  await prepare(page);
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await press(page, 'Do not set');
+  await expect(page).toHaveURL(/repair-order/);
+  const stored = await bills();
+  expect(stored).toHaveLength(1);
+  for (const [window, button] of [
+    [editor, 'Preview Invoice'],
+    [preview, 'Create Invoice'],
+    [shared, 'Create Invoice'],
+  ] as const) {
+    await window.bringToFront();
+    await press(window, button);
+    await expect(window.getByText('Somebody else has billed this order meanwhile. Please edit its invoice instead.')).toBeVisible();
+    await press(window, 'Ok');
+    expect(await bills()).toEqual(stored);
   }
 });
 

@@ -6,7 +6,6 @@ import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
 import type { GarageTag } from '#backend/lists';
 import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
-import type { OrderMode } from '#backend/words';
 import { taxRateOf } from '#rules/money/tax';
 import { closedMeanwhile } from '#rules/orders/allowed';
 
@@ -128,8 +127,8 @@ export class LatestOrderService {
   }
 
   /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */
-  async isClosed(held: Order, latest: Order, mode: OrderMode): Promise<boolean> {
-    const fault = latest.order_status === held.order_status ? undefined : closedMeanwhile(latest.order_status, mode);
+  async isClosed(held: Order, latest: Order): Promise<boolean> {
+    const fault = latest.order_status === held.order_status ? undefined : closedMeanwhile(latest.order_status);
     if (fault) await this.util.alert('Order changed', fault);
     return !!fault;
   }

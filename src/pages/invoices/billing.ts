@@ -44,7 +44,7 @@ export class Billing {
     // a former attempt may have stored the order, or the invoice too, though its answer got lost
     const { latest = this.known, isChanged } = await this.latest.compare(this.known, [...(bill.sent ?? []), sent(this.order)]);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged && (await this.latest.isClosed(this.known, latest, 'PREPARE_INVOICE'))) return undefined;
+    if (isChanged && (await this.latest.isClosed(this.known, latest))) return undefined;
     const order = isChanged ? await this.latest.beside(this.order, this.known, latest) : this.order;
     if (!order) return undefined;
     this.order = order;

@@ -135,12 +135,14 @@ export const maySetSubStatus = ({ order, properties }: OrderSituation) =>
 /** What the order editor is opened for. */
 export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT_DUE' ? 'PREPARE_INVOICE' : 'EDIT');
 
-/** Why an order that is being changed can't be stored any more: somebody else has closed it. What is billed changes with its invoice alone. */
-export function closedMeanwhile(status: OrderStatus, mode: OrderMode): string | undefined {
+/**
+ * Why an order that is being changed or billed can't be stored any more: somebody else has brought it to this status. What is billed changes
+ * with its invoice alone, which the customer may hold already.
+ */
+export function closedMeanwhile(status: OrderStatus): string | undefined {
   if (status === 'CANCELLED') return text('Somebody else has cancelled this order meanwhile. It can no longer be changed.');
   if (SETTLED.includes(status)) return text('This order has been billed and paid meanwhile. It can no longer be changed.');
-  const isBilled = status === 'PAYMENT_DUE' && mode !== 'PREPARE_INVOICE';
-  return isBilled ? text('Somebody else has billed this order meanwhile. Please edit its invoice instead.') : undefined;
+  return status === 'PAYMENT_DUE' ? text('Somebody else has billed this order meanwhile. Please edit its invoice instead.') : undefined;
 }
 
 /** With parts handed out an order can be neither cancelled nor its invoice made void. */

@@ -260,7 +260,7 @@ export default class CreateRepairOrderPage {
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order, this.sent));
     this.seen = latest.updated_at;
     if (!isChanged) return true;
-    if (await this.latest.isClosed(order, latest, this.form.mode)) return false;
+    if (await this.latest.isClosed(order, latest)) return false;
     if (latest.invoice_id !== order.invoice_id && !(await this.latest.askToOverwrite())) return false;
     const differences = this.form.differences(latest);
     const names = differences.flatMap(({ contested }) => contested).join(', ');

@@ -36,7 +36,7 @@ export class OrderForm {
   private readonly opening;
   private readonly params;
   private readonly garage;
-  readonly mode;
+  private readonly mode;
   readonly isNew;
   readonly isInvoice;
   /** The stored order that is changed. */
