@@ -4,7 +4,7 @@ import type { Checklist } from '#backend/checklists';
 import type { CustomerData } from '#backend/customers';
 import type { GaragePropertyItem } from '#backend/garages';
 import type { Invoice } from '#backend/invoices';
-import type { GarageTag } from '#backend/lists';
+import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
@@ -125,6 +125,35 @@ test('of two who bill one order the second reads that it is billed, and replaces
     await press(window, 'Ok');
     expect(await bills()).toEqual(stored);
   }
+});
+
+test('an invoice that two correct at once holds what both have changed', async ({ page }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_customer=true';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const { order_id, total_invoice_amount } = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const bill = (uuid: string, adjustment: number, warranty_id?: number) =>
+    send(page, 'POST', 'oms/invoice', { order_id, uuid, adjustment, total: total_invoice_amount + adjustment, warranty_id });
+  const [, warranty] = await send<Warranty[]>(page, 'GET', 'oms/warranty?garage_id=1');
+  const adjustment = page.getByLabel('Adjustment').filter({ visible: true });
+
+  await bill('first', 0);
+  await openWith(page, '/order-details', { order: await load() });
+  await press(page, 'Options');
+  await press(page, 'Edit Invoice');
+  await adjustment.fill('-0.5');
+  await bill('second', 0, warranty!.warranty_id);
+  await press(page, 'Preview Invoice');
+  await expect(page.getByRole('paragraph').filter({ hasText: warranty!.warranty_description })).toBeVisible();
+  await page.goBack();
+  await bill('third', 1, warranty!.warranty_id);
+  await press(page, 'Preview Invoice');
+  await expect(page.getByText('You have both changed: Adjustment (1)')).toBeVisible();
+  await press(page, 'Keep mine');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  expect((await load()).invoice).toMatchObject({ adjustment: -0.5, warranty_id: warranty!.warranty_id });
 });
 
 test('a form that was overtaken shows what is stored by now, and asks whose change stays where both changed the same', async ({ page }) => {

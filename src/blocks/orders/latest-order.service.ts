@@ -19,13 +19,22 @@ const otherNotes = (order: Notes, held: Notes) =>
   NOTES.filter((name) => JSON.stringify(noteOf(order, name)) !== JSON.stringify(noteOf(held, name)));
 const notesOf = (order: Notes, names: readonly (keyof Notes)[]): Notes => Object.fromEntries(names.map((name) => [name, order[name]]));
 
+/** What an invoice says beside its order. */
+const billIn = ({ invoice }: Order) => {
+  const { adjustment = 0, warranty_id, invoice_date, salvage_charge = 0, claim_charge = 0 } = invoice ?? {};
+  return JSON.stringify([adjustment, warranty_id, invoice_date, salvage_charge, claim_charge]);
+};
+
+/** Some lists name no invoices: then nobody knows whether the latest one is another. */
+const withBill = (held: Order, latest?: Order): Order => ({ ...held, invoice: held.invoice ?? latest?.invoice });
+
 /** All that anybody's work on an order may change, as one text to compare. */
 const trace = (order: Order) => {
   const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
   const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
   const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
   const tagIds = tags.map(({ tag_id }) => tag_id!).sort((a, b) => a - b);
-  return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
+  return JSON.stringify([order_status, invoice_id, billIn(order), lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
 };
 
 const terms = ({ quantity, unit_price, discount, tax_category, insurance_percentage }: BreakupItem) => [
@@ -57,7 +66,7 @@ export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: wo
 
 /** Whether only what was sent from here has changed the held order. A changed status must come from our own invoice. */
 function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
-  const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id;
+  const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id && billIn(latest) === billIn(held);
   const uuid = latest.invoice?.uuid;
   return own.some((one) => one.work === work(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
 }
@@ -96,8 +105,9 @@ export class LatestOrderService {
    * The order as it stands now, and whether somebody else changed it since the held one was loaded. Who writes over it names its
    * `updated_at`: what is stored between this look and the change is refused, not lost.
    */
-  async compare(held: Order, own: readonly Sent[] = []): Promise<{ latest?: Order; isChanged: boolean }> {
-    const latest = await this.getLatest(held);
+  async compare(order: Order, own: readonly Sent[] = []): Promise<{ latest?: Order; isChanged: boolean }> {
+    const latest = await this.getLatest(order);
+    const held = withBill(order, latest);
     return { latest, isChanged: !!latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) };
   }
 
@@ -109,7 +119,7 @@ export class LatestOrderService {
     const theirs = otherNotes(latest, held);
     const mine = otherNotes(order, held);
     const kept = theirs.filter((name) => !mine.includes(name));
-    const isAllKept = kept.length === theirs.length && trace({ ...held, ...notesOf(latest, theirs) }) === trace(latest);
+    const isAllKept = kept.length === theirs.length && trace({ ...withBill(held, latest), ...notesOf(latest, theirs) }) === trace(latest);
     return isAllKept || (await this.askToOverwrite()) ? { ...order, ...notesOf(latest, kept) } : undefined;
   }
 

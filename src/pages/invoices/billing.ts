@@ -50,7 +50,9 @@ export class Billing {
     this.order = order;
     this.known = latest;
     const request = { ...order, updated_at: latest.updated_at };
-    this.known = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required);
+    const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required);
+    // that answer names no invoice
+    this.known = { ...stored, invoice: latest.invoice };
     await postInvoice(this.known);
     return this.known;
   }

@@ -19,24 +19,43 @@ interface Difference {
   take: (keepsMine: boolean) => void;
 }
 
-const FIELDS = [
-  ['requests', text('Customer Requests/Complaints')],
-  ['recommendation', text('Garage recommendations')],
-  ['odometer', text('Odometer')],
-  ['fields', text('More details')],
-  ['deliveryTime', text('Estimated delivery time')],
-  ['tags', text('Tags')],
-] as const;
+interface Field<T> {
+  name: string;
+  of: (form: OrderForm) => WritableSignal<T>;
+  /** What tells two values apart. */
+  by?: (value: T) => unknown;
+}
+const field = <T>(name: string, of: Field<T>['of'], by?: Field<T>['by']) => ({ name, of, by }) as Field<unknown>;
+
+const IN_ORDER = [
+  field(text('Customer Requests/Complaints'), (form) => form.requests),
+  field(text('Garage recommendations'), (form) => form.recommendation),
+  field(text('Odometer'), (form) => form.odometer),
+  field(text('More details'), (form) => form.fields),
+  field(text('Estimated delivery time'), (form) => form.deliveryTime),
+  field(text('Tags'), (form) => form.tags),
+];
+const IN_INVOICE = [
+  field(text('Invoice date'), (form) => form.invoiceDate),
+  field(
+    text('Warranty'),
+    (form) => form.warranty,
+    (warranty) => warranty?.warranty_id,
+  ),
+  field(text('Adjustment'), (form) => form.adjustment, toNumber),
+  field(text('Salvage'), (form) => form.cart.split.salvage, toNumber),
+  field(text('Deductibles (as per policy)'), (form) => form.cart.split.deductibles, toNumber),
+];
 
 const contentOf = (value: unknown) => JSON.stringify((Array.isArray(value) ? value.filter(Boolean) : value) || null);
 
-function inField(forms: Three<OrderForm>, [member, name]: (typeof FIELDS)[number]): Difference[] {
-  const [field, , stored] = each(forms, (form) => form[member] as WritableSignal<unknown>);
+function inField(forms: Three<OrderForm>, { name, of, by = (value) => value }: Field<unknown>): Difference[] {
+  const [field, , stored] = each(forms, of);
   const latest = stored();
-  const [own, former, now] = each(forms, (form) => contentOf(form[member]()));
+  const [own, former, now] = each(forms, (form) => contentOf(by(of(form)())));
   if (now === former || now === own) return [];
   if (own === former) return [{ contested: [], take: () => field.set(latest) }];
-  const written = typeof latest === 'string' && latest ? ` (${latest})` : '';
+  const written = latest && typeof latest !== 'object' ? ` (${latest as string | number})` : '';
   return [{ contested: [t(name) + written], take: (keepsMine) => keepsMine || field.set(latest) }];
 }
 
@@ -83,7 +102,7 @@ function inCart(forms: Three<OrderForm>): Difference[] {
   const [own, former, now] = each(forms, (form) => JSON.stringify([linesOf(form), termsOf(form), form.packages()]));
   if (now === former || now === own) return [];
   const takeAll = () => {
-    cart.restore(stored.cart.draft());
+    cart.restore({ ...stored.cart.draft(), split: { ...cart.split.draft(), isOn: stored.cart.split.isOn() } });
     packages.set(stored.packages());
   };
   if (own === former) return [{ contested: [], take: takeAll }];
@@ -124,5 +143,6 @@ export const differences = (forms: Three<OrderForm>): Difference[] => [
   ...inCart(forms),
   inPictures(forms, 'before'),
   inPictures(forms, 'after'),
-  ...FIELDS.flatMap((field) => inField(forms, field)),
+  ...IN_ORDER.flatMap((field) => inField(forms, field)),
+  ...(forms.every(({ order }) => order?.invoice) ? IN_INVOICE.flatMap((field) => inField(forms, field)) : []),
 ];

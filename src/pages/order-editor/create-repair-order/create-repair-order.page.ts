@@ -268,7 +268,7 @@ export default class CreateRepairOrderPage {
     if (keepsMine === undefined) return false;
     this.form.rebase(latest);
     for (const { take } of differences) take(keepsMine);
-    this.page.keep({ order: latest });
+    this.page.keep({ order: latest, invoice_data: latest.invoice });
     return true;
   }
   /** When the stored order was changed last, as far as this page knows. */

@@ -59,7 +59,7 @@ export class InvoiceCardComponent {
 
   readonly warranties = new SideList(async () => {
     const all = await this.lists.getGarageWarranties();
-    this.form.warranty.update((chosen) => all.find(({ warranty_id }) => warranty_id === chosen?.warranty_id) ?? chosen);
+    this.form.warranties.set(all);
     return all;
   });
 }

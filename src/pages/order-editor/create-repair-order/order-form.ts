@@ -4,6 +4,7 @@ import type { PageParams } from '#core/pages/page-table';
 import type { Garage, GarageUser } from '#core/session/records';
 import { newUuid } from '#core/backend/uuid';
 import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
+import type { Invoice } from '#backend/invoices';
 import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order, OrderPackage, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
@@ -41,6 +42,8 @@ export class OrderForm {
   readonly isInvoice;
   /** The stored order that is changed. */
   order?: Order;
+  /** Its invoice, when it has one already. */
+  private invoice?: Invoice;
   readonly customer;
   readonly vehicle;
   readonly cart;
@@ -82,6 +85,8 @@ export class OrderForm {
   readonly feedback = signal<boolean | undefined>(undefined);
   readonly invoiceDate;
   readonly warranty;
+  /** The garage's own, once they are known: an invoice names its warranty by the id alone. */
+  readonly warranties = signal<readonly Warranty[]>([]);
   readonly adjustment;
 
   /** To whom the catalogue offered the prices of the cart: a draft may have been begun for somebody else. */
@@ -123,10 +128,9 @@ export class OrderForm {
 
     this.may = { price: priceRights(user).mayPrice, partRate: !garage.part_issuance_enabled };
 
-    const invoice = params.invoice_data ?? order?.invoice;
+    const invoice = (this.invoice = params.invoice_data ?? order?.invoice);
     this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
     const { warranty_id } = invoice ?? {};
-    // an invoice names its warranty by the id alone
     this.warranty = signal<Warranty | undefined>(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
     this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
 
@@ -197,7 +201,7 @@ export class OrderForm {
 
   private load(order: Order): void {
     this.cart.load(order);
-    const { salvage_charge: salvage = 0, claim_charge: deductibles = 0 } = this.params.invoice_data ?? order.invoice ?? {};
+    const { salvage_charge: salvage = 0, claim_charge: deductibles = 0 } = this.invoice ?? {};
     this.cart.split.restore({ isOn: !!order.split_bill_enabled, salvage, deductibles });
     this.odometer.set(order.odometer_reading);
     this.before.load(order.pre_service_images ?? []);
@@ -297,9 +301,10 @@ export class OrderForm {
   }
 
   /** A stored order as this form would show it. */
-  private asStored(order: Order | undefined): OrderForm {
+  private asStored(order: Order | undefined, invoice_data = this.invoice): OrderForm {
     const { opening } = this;
-    const stored = new OrderForm({ ...opening, params: { ...opening.params, order, inspectionServices: [], inspectionParts: [] } });
+    const params = { ...opening.params, order, invoice_data, inspectionServices: [], inspectionParts: [] };
+    const stored = new OrderForm({ ...opening, params });
     stored.cart.learn(this.cart);
     // without rows the order doesn't tell how their rates are entered
     for (const list of ['services', 'parts'] as const) fill(stored.cart[list].taxInclusive, this.cart[list].taxInclusive());
@@ -308,12 +313,13 @@ export class OrderForm {
 
   /** What somebody else has changed of the order, which is stored like this by now. */
   differences(latest: Order) {
-    return differences([this, this.asStored(this.order), this.asStored(latest)]);
+    return differences([this, this.asStored(this.order), this.asStored(latest, latest.invoice)]);
   }
   /** From now on the order is changed as it is stored by now. The form shows what it did. */
   rebase(latest: Order): void {
     const cart = this.cart.draft();
     this.order = latest;
+    this.invoice = latest.invoice ?? this.invoice;
     // what others have granted may stay
     this.cart.load(latest);
     this.cart.restore(cart);
@@ -326,7 +332,7 @@ export class OrderForm {
       const pictures = [form.before.sources(), form.after.sources()];
       const { salvage, deductibles } = form.cart.split;
       const amounts = [form.adjustment(), salvage(), deductibles()].map(toNumber);
-      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty(), amounts]);
+      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty()?.warranty_id, amounts]);
     };
     return work(this) !== work(stored);
   }

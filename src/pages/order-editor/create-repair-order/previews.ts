@@ -16,7 +16,7 @@ const common = ({ customer, vehicle }: OrderForm, create_order_data: OrderReques
 const invoice = (form: OrderForm, { garage_recommendation }: OrderRequest) => ({
   uuid: newUuid(),
   order: form.order,
-  warranty: form.warranty(),
+  warranty: form.warranties().find(({ warranty_id }) => warranty_id === form.warranty()?.warranty_id) ?? form.warranty(),
   invoice_comment: garage_recommendation,
   invoice_date: form.invoiceDate() ?? undefined,
   is_invoice_notification: form.notifyInvoice(),
