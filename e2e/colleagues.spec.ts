@@ -10,7 +10,7 @@ import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
 import { orderWithoutAppointment } from './support/new-order';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, slipIn, test } from './support/test';
+import { expect, loseAnswer, openAs, people, press, send, slipIn, test } from './support/test';
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
 
@@ -163,17 +163,26 @@ test('a form that was overtaken shows what is stored by now, and asks whose chan
   const path = `customer/customer/${customer_data!.user_id}`;
   await openWith(page, '/customer-info', { customer_data });
   await page.getByLabel('Customer name').fill('Divya Rao');
-  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { primary_email: 'divya@example.in', display_name: 'Divya Nair' }));
+  await press(page, 'MORE');
+  await page.getByLabel('City').fill('Hampi');
+  const theirs = { primary_email: 'divya@example.in', display_name: 'Divya Nair', address: { street: 'Temple Road' } };
+  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, theirs));
   await press(page, 'SAVE');
   await expect(page.getByText(CHANGED)).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('divya@example.in');
   await expect(page.getByLabel('Customer name')).toHaveValue('Divya Rao');
   await press(page, 'SAVE');
-  await expect(page.getByText('Stored now: Divya Nair')).toBeVisible();
+  await expect(page.getByText('Stored now: Divya Nair (Customer name)', { exact: true })).toBeVisible();
   await press(page, 'Keep mine');
   // the form closes, which loads the page below it anew
   await page.waitForURL(/dashboard/);
-  await expect.poll(() => send<CustomerData>(page, 'GET', path)).toMatchObject({ display_name: 'Divya Rao', email: 'divya@example.in' });
+  await expect
+    .poll(() => send<CustomerData>(page, 'GET', path))
+    .toMatchObject({
+      display_name: 'Divya Rao',
+      email: 'divya@example.in',
+      customer_details: { customer_address: { street: 'Temple Road', city: 'Hampi' } },
+    });
 });
 
 test('what a colleague has changed since a form was opened stays, beside what was typed there', async ({ page }) => {
@@ -274,7 +283,7 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   expect(await load()).toEqual({ ...theirs, email: 'new@example.in', engine_number: 'EN-78' });
 });
 
-test('a row of a short list takes the place of what a colleague stored only when the user says so', async ({ page }) => {
+test('a row of a short list takes the place of what a colleague stored only when the user says so', async ({ page, faults }) => {
   await openAs(page, people.anita, '/garage-tags');
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   const name = page.getByLabel('Tag name');
@@ -294,6 +303,22 @@ test('a row of a short list takes the place of what a colleague stored only when
   await press(page, 'Yes');
   await expect(page.getByText('Tag updated successfully')).toBeVisible();
   expect(await load()).toMatchObject({ tag_name: 'Mine', tag_color: tag!.tag_color });
+
+  // nobody else has changed what one's own lost answer stored
+  await page.locator('.vm-head', { hasText: 'Mine' }).getByRole('button', { name: 'EDIT' }).click();
+  for (const [typed, isTheirs] of [
+    ['First', false],
+    ['Second', false],
+    ['Third', true],
+  ] as const) {
+    await name.fill(typed);
+    if (isTheirs) await send(page, 'PUT', `oms/tags/${tag!.tag_id}`, { tag_color: '#654321' });
+    else await loseAnswer(page, '**/api/oms/tags/*');
+    await press(page, 'SAVE');
+    await expect(isTheirs ? question : page.getByText('Check your internet connection')).toBeVisible();
+    faults.splice(0);
+  }
+  expect(await load()).toMatchObject({ tag_name: 'Second', tag_color: '#654321' });
 });
 
 test('what colleagues did to an appointment since it was shown outlives a change there, and its customer hears what holds', async ({

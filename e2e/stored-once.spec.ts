@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test';
+import type { GarageUser } from '#core/session/records';
 import type { Order } from '#backend/orders';
+import type { CurrencyExchange } from '#backend/payments';
+import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
 import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -67,6 +70,57 @@ test('a note that was changed after its answer got lost is neither ignored nor s
   await press(page, 'Save as another one');
   await expect(note).toHaveValue('');
   expect((await stored()).sort()).toEqual(['Brakes squeal', 'Brakes squeal in the rain']);
+});
+
+test('what exists only once goes on as what its first try stored, with what was typed since', async ({ page, faults }) => {
+  test.slow();
+  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+  const correct = async (address: string, [create, update]: [string, string], [name, first, next]: [string, string, string]) => {
+    await field(name).fill(first);
+    await loseAnswer(page, `**/api/${address}`);
+    await press(page, create);
+    await expect(page.getByText('Check your internet connection')).toBeVisible();
+    faults.splice(0);
+    await field(name).fill(next);
+    await press(page, create);
+    await press(page, 'Show what is stored');
+    await expect(field(name)).toHaveValue(next);
+    await press(page, update);
+    await expect(field(name)).toBeHidden();
+  };
+
+  await openAs(page, people.anita, '/discount-code-master');
+  await field('Promotion code').fill('AUTUMN');
+  await field('Promotion Name').fill('Autumn');
+  for (const rule of ['Lifetime', 'Unlimited']) await page.getByRole('checkbox', { name: rule }).click();
+  await correct('coupon/discount_code/v1', ['Create coupon code', 'Update coupon code'], ['Discount value', '10', '15']);
+  const codes = 'coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=AUTUMN';
+  expect(await send(page, 'GET', codes)).toMatchObject({ discount_code_responses: [{ discount_value: 15, status: true }] });
+
+  await page.goto('/register-garage-user');
+  await field('Mobile number').fill('9812312312');
+  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await page.getByRole('checkbox', { name: 'Payments' }).click();
+  await press(page, 'Save');
+  await correct('users/', ['Create user', 'Update user'], ['First name', 'Mira', 'Meera']);
+  const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  expect(staff.filter((one) => one.mobile_number === '9812312312')).toMatchObject([{ display_name: 'Meera', is_active: true }]);
+
+  await page.goto('/tabs/private/new-add-part');
+  await field('Part Name').fill('Cabin lamp');
+  await page.getByText('Manage Inventory').click();
+  await correct('oms/stock', ['Add Part', 'Add Part'], ['Current Stock *', '5', '6']);
+  const stock = await send<StockMaster[]>(page, 'GET', 'oms/stock?garage_id=1');
+  expect(stock.filter(({ part }) => part.part_name === 'Cabin lamp').map((one) => one.running_stock)).toEqual([6]);
+
+  await page.goto('/exchange-master');
+  await press(page, 'Add');
+  await dialog(page).getByRole('button', { name: 'Currency' }).click();
+  await page.getByText('Swiss').click();
+  await press(page, 'Apply');
+  await correct('oms/currency/exchange/1', ['Save', 'Update'], ['Exchange Rate', '80', '95']);
+  const rates = await send<CurrencyExchange[]>(page, 'GET', 'oms/currency/exchange?garageId=1');
+  expect(rates.filter(({ currency_code }) => currency_code === 'CHF')).toMatchObject([{ exchange_value: 95 }]);
 });
 
 test('a message needs no connection, not even in the first seconds', async ({ page, context, faults }) => {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { tellContested } from '#core/typed/both-changed';
 import { sendUtcDate } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -13,6 +14,8 @@ import { changeRequest, intakeOf, overruled } from './changes';
 
 const YES = text('YES');
 const TELLS = text('YES & Notify Customer');
+/** What colleagues may decide, too. */
+const NAMES = { appointment_status: text('Status'), scheduled_date: text('Date'), assign_to: text('Assigned to') };
 
 /** What can be done with an appointment, on whichever page it stands. The record that is given is left alone: it may be refused. */
 @Injectable({ providedIn: 'root' })
@@ -63,8 +66,7 @@ export class AppointmentActionsService {
       scheduled_date: visitTime(scheduled_date, zone),
       assign_to: assign_to_name,
     };
-    const texts = theirs.map((name) => written[name]).join(', ');
-    return this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
+    return this.util.keepsMine(tellContested(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] }))));
   }
 
   /** Undefined when the user decided against it. */

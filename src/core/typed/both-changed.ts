@@ -1,4 +1,4 @@
-import { localDay } from '#core/words/dates';
+import { writtenTime } from '#core/words/dates';
 import { t } from '#core/words/translation';
 
 /** How the screen calls the members of a form. */
@@ -16,11 +16,11 @@ export interface Contested {
   now?: string;
 }
 
-/** A time tells its day. */
-const readable = (value: string | number | null | undefined) => {
+/** What is stored, as people write it. Of a time the day, with the time of day in the form that is asked for. */
+export function readable(value: string | number | null | undefined, timeForm?: string): string {
   const text = String(value ?? '');
-  return /^\d{4}-\d\d-\d\d([T ]|$)/.test(text) ? localDay(text) : text;
-};
+  return /^\d{4}-\d\d-\d\d([T ]|$)/.test(text) ? writtenTime(text, timeForm) : text;
+}
 
 export function told<F>({ written, chosen }: FormNames<F>, stored: Partial<F>): Contested[] {
   return (Object.keys(stored) as (keyof F)[]).flatMap((member) => {

@@ -12,8 +12,8 @@ interface Kept<F> {
   typed?: Partial<F>;
   /** What the typed members took the place of. */
   replaced?: Partial<F>;
-  /** What was saved without an answer. */
-  sent?: F;
+  /** What was typed when it was saved without an answer. */
+  sent?: Partial<F>;
 }
 interface Visit<F> {
   readonly params: Kept<F>;
@@ -90,7 +90,7 @@ export class EditedRecord<R, F extends object> {
     this.typed = computed(() => {
       const [form, sent] = [this.form(), this.sent()];
       // the former value, typed again, corrects what may be stored by now
-      const changed = { ...changes(form, this.stored()), ...(sent && changes(form, sent)) };
+      const changed = { ...changes(form, this.stored()), ...(sent && changes(form, { ...form, ...sent })) };
       return Object.keys(changed).length ? changed : undefined;
     });
     const { replaced: kept } = page.params;
@@ -149,7 +149,7 @@ export class EditedRecord<R, F extends object> {
     const replaced = Object.fromEntries(Object.entries(this.replaced()).filter(([name]) => !(name in lists))) as Partial<F>;
     // this can't be compared with what was typed of it
     const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
-    const own = sent && { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
+    const own = { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
     return contested(replaced, { ...stored, ...unshown }, own);
   }
 
@@ -161,14 +161,14 @@ export class EditedRecord<R, F extends object> {
   }
 
   private merged(stored = this.stored()): Merged<F> | undefined {
-    const typed = this.typed();
-    return typed && this.source.merge?.({ typed, before: { ...this.stored(), ...this.replaced() }, stored, sent: this.sent() });
+    const [typed, sent, before] = [this.typed(), this.sent(), { ...this.stored(), ...this.replaced() }];
+    return typed && this.source.merge?.({ typed, before, stored, sent: sent && { ...before, ...sent } });
   }
 
   /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
   async sending<T>(change: Promise<T>): Promise<T> {
     const before = this.sent();
-    this.sent.set(this.form());
+    this.sent.set(this.typed());
     try {
       return await change;
     } catch (error) {
@@ -204,9 +204,9 @@ export class EditedRecord<R, F extends object> {
 
   /** The first try of a new record was stored after all: the form goes on as that of the record, with what was typed since. */
   goOn(record: R): void {
-    const [form, sent] = [this.form(), this.sent()];
+    const since = changedMembers(this.form(), { ...this.stored(), ...this.sent() });
     this.take(record);
-    if (sent) this.set(changedMembers(form, sent));
+    this.set(since);
   }
 
   /** Goes on with another record, and with what was typed of it before a reload. */

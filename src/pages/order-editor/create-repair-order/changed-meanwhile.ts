@@ -1,4 +1,5 @@
 import type { WritableSignal } from '@angular/core';
+import { readable } from '#core/typed/both-changed';
 import { joinedRows, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -55,8 +56,8 @@ function inField(forms: Three<OrderForm>, { name, of, by = (value) => value }: F
   const [own, former, now] = each(forms, (form) => contentOf(by(of(form)())));
   if (now === former || now === own) return [];
   if (own === former) return [{ contested: [], take: () => field.set(latest) }];
-  const written = latest && typeof latest !== 'object' ? ` (${latest as string | number})` : '';
-  return [{ contested: [t(name) + written], take: (keepsMine) => keepsMine || field.set(latest) }];
+  const written = typeof latest === 'object' ? '' : readable(latest as string | number | undefined, 'hh:mm A');
+  return [{ contested: [written ? `${t(name)} (${written})` : t(name)], take: (keepsMine) => keepsMine || field.set(latest) }];
 }
 
 interface List<T> {
