@@ -42,7 +42,7 @@ const THEIRS = text('Take theirs');
 const ANOTHER = text('Save as another one');
 const STORED = text('Show what is stored');
 /** The roles of buttons that delete something, give it up or store it twice. */
-const LOSSES = ['destructive', THEIRS, ANOTHER];
+const LOSSES = ['destructive', THEIRS, ANOTHER, STORED];
 
 /** How long a toast may take, and its code. */
 const PATIENCE = 1000;
@@ -163,9 +163,9 @@ export class UtilService {
     return !!(await this.decide(message, [ANOTHER], 'Cancel', 'Your first try was stored after all'));
   }
 
-  /** The same where there can't be another one: whether the form goes on as that of what is stored, with what was typed since. */
+  /** The same where there can't be another one: whether the form goes on as that of what is stored. */
   async showsStored(): Promise<boolean> {
-    const message = 'It is as you had sent it then. Save once more to store what you have changed since.';
+    const message = 'It is as you had sent it then. Look at it, and save your changes once more.';
     return !!(await this.decide(message, [STORED], 'Cancel', 'Your first try was stored after all'));
   }
 
