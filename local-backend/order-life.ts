@@ -73,9 +73,11 @@ export function createOrder(call: Call) {
 }
 
 function createAgain(call: Call, known: Order) {
-  const { order_id, order_status } = known;
+  const { order_id, order_status, created_by, updated_by } = known;
   const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
-  if (order_status !== 'CREATED' && !isBilled) return orderView(known, call);
+  // a colleague has worked on it since, of which whoever sends it again knows nothing
+  const isTouched = updated_by !== created_by;
+  if (isTouched || (order_status !== 'CREATED' && !isBilled)) return orderView(known, call);
   const saved = saveOrder(call, known);
   return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
 }
