@@ -230,7 +230,6 @@ export default class DiscountCodeMasterPage {
   private async goOn({ discount_code_id }: DiscountCode): Promise<void> {
     this.storedId.set(discount_code_id);
     this.page.keep({ editDiscountMetadata: { discount_code_id: discount_code_id! } });
-    this.edited.goOn(await this.read());
     await this.stored.reload();
   }
 }
