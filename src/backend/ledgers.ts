@@ -206,7 +206,7 @@ export abstract class Ledgers extends BackendService {
     return this.get<Ledger[]>(LEDGERS, { garage_id });
   }
   createDailyBook(ledger: Ledger) {
-    return this.post<Ledger>(LEDGERS, ledger);
+    return this.post<Ledger>(LEDGERS, ledger, undefined, { unique: 'ledger_type' });
   }
   /** A new balance is booked as a movement. */
   updateDailyBook(ledger: Ledger, ledgerId: number) {

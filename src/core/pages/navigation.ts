@@ -96,8 +96,19 @@ export class NavigationService {
 
   /** What the page that stands asks. Where something was saved without an answer, nothing else matters. */
   get mayLeave(): (() => Promise<boolean>) | undefined {
-    return this.unanswered.length ? this.leavesUnanswered : this.questions.get(this.pathname);
+    if (!this.unanswered.length) return this.questions.get(this.pathname);
+    return this.isStep ? this.handBack : this.leavesUnanswered;
   }
+
+  private get isStep(): boolean {
+    return (Object.keys(this.pages) as PageKey[]).some((key) => (this.pages[key] as PageEntry).isStep && this.isAt(key, this.pathname));
+  }
+
+  /** The page that a step goes back to asks once it is left itself. */
+  private readonly handBack = () => {
+    this.marks.moveTo(location.pathname, this.marks.openIn(this.pathname));
+    return Promise.resolve(true);
+  };
 
   /** The marks of what was saved without an answer on the page that stands, and in the dialogs above it. */
   get unanswered(): readonly string[] {

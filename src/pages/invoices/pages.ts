@@ -80,17 +80,20 @@ declare module '#core/pages/page-table' {
 export const invoicesPages = {
   EstimatePreviewPage: {
     path: 'estimate-preview',
+    isStep: true,
     needs: ['visit', 'create_order_data'],
     load: () => import('./estimate-preview/estimate-preview.page'),
   },
   InvoicePage: {
     path: 'invoice',
+    isStep: true,
     roles: INVOICE_EDITORS,
     needs: ['order', 'create_order_data'],
     load: () => import('./invoice/invoice.page'),
   },
   SplitBillInvoicePage: {
     path: 'split-bill-invoice',
+    isStep: true,
     needs: ['order', 'additionalMetadata'],
     load: () => import('./split-bill-invoice/split-bill-invoice.page'),
   },

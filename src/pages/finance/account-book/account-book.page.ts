@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, succeeds } from '#core/backend/busy';
-import { isOutdated } from '#core/backend/changed-meanwhile';
+import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
 import { daysFromTo } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -191,7 +191,11 @@ export default class AccountBookPage {
 
   define = guard((ledger_type: LedgerType) =>
     this.book(t('Enter {{ledger}} amount', { ledger: t(ledger_type) }), { amount: '', comment: '' }, 'Add', async (entry) => {
-      this.replace([await this.finance.createDailyBook({ ...entry, garage_id: this.garageId, ledger_type })]);
+      const { ledger_id, updated_at } = this.ledgers()?.[ledger_type] ?? {};
+      const stored = ledger_id
+        ? this.finance.updateDailyBook({ ...entry, ledger_type, updated_at }, ledger_id)
+        : orFirstTry(this.finance.createDailyBook({ ...entry, garage_id: this.garageId, ledger_type }), (first) => this.replace([first]));
+      this.replace([await stored]);
       this.open(ledger_type);
     }),
   );

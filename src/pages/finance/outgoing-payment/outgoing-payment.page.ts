@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
-import { wasRefused } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
@@ -93,10 +93,12 @@ export default class OutgoingPaymentPage {
   /** Undefined until they are known. */
   readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
   readonly paid = computed(() => this.payments() && totalPaid(this.payments()!));
+  /** The same without what this page itself has stored unseen: that changes nothing of what is typed. */
+  private readonly counted = signal<number | undefined>(undefined);
 
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   readonly sum = computed(() => {
-    const paid = this.paid();
+    const paid = this.counted();
     const due = purchaseDue({ amount: this.expense.amount, paid_amount: paid });
     const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
     return paid === undefined ? undefined : reckon({ due, paid }, this.form(), terms);
@@ -113,8 +115,12 @@ export default class OutgoingPaymentPage {
     void this.refresh();
   }
   readonly refresh = guard(async () => {
-    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
+    await this.readPayments();
+    this.counted.set(this.paid());
   });
+  private async readPayments(): Promise<void> {
+    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
+  }
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -141,7 +147,7 @@ export default class OutgoingPaymentPage {
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {
-      // somebody else was faster
+      if (wasStoredBefore(error)) await this.readPayments();
       if (wasRefused(error)) await this.refresh();
       throw error;
     }

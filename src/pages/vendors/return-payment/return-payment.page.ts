@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
-import { wasRefused } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -22,6 +22,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import type { NumberKind } from '#blocks/money/take-number';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
@@ -57,7 +58,7 @@ interface Typed {
   template: `
     <app-header [headerTitle]="t('Return Payment')" [subtitle]="expense.expense_head" />
     <ion-content>
-      <app-expense-figures [amount]="expense.amount" [paid]="refundable()" />
+      <app-expense-figures [amount]="expense.amount" [paid]="paid()" />
       <ion-card>
         @if (kept().points > 0) {
           <label class="vm-pick">
@@ -109,6 +110,8 @@ export default class ReturnPaymentPage {
   private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
   readonly kept = computed(() => keptOf(this.payments() ?? [{ amount: this.page.params.totalAmount }]));
   readonly refundable = computed(() => this.kept().total);
+  /** The same, less what this page itself has stored unseen: that changes nothing of what is typed. */
+  readonly paid = linkedSignal(this.refundable);
   readonly mode = computed(() => {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
     return wayBack(money) ?? this.expense.payment_mode ?? '';
@@ -147,9 +150,8 @@ export default class ReturnPaymentPage {
   ionViewWillEnter(): void {
     void this.refresh();
   }
-  private readonly refresh = guard(async () => {
-    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
-  });
+  private readonly refresh = guard(async () => this.payments.set(await this.readPayments()));
+  private readonly readPayments = () => this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
 
   set(changes: Partial<Typed>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -177,7 +179,7 @@ export default class ReturnPaymentPage {
     try {
       await this.finance.addOutgoingPayment([payment]);
     } catch (error) {
-      // somebody else was faster
+      if (wasStoredBefore(error)) this.paid.set(totalPaid(await this.readPayments()));
       if (wasRefused(error)) await this.refresh();
       throw error;
     }
