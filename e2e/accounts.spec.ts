@@ -50,6 +50,14 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await bank.getByRole('button', { name: 'Define' }).click();
   await type('1000', '', 'Add');
   await expect(page.getByPlaceholder('Amount')).toHaveValue('1000');
+  // there is one such ledger: what its first try stored is corrected
+  await loseAnswer(page, '**/api/oms/ledger');
+  await type('100', 'Account', 'Add');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await type('1000', 'Account', 'Add');
+  await press(page, 'Show what is stored');
+  await expect(bank).toContainText('100');
   await type('1000', 'Account', 'Add');
   await expect(bank).toContainText('1,000');
 
