@@ -268,9 +268,9 @@ test('an inspection stays with the order that was made from it without an answer
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await press(page, 'Back');
-  await press(page, 'Leave');
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
   await press(page, 'Back');
+  await press(page, 'Leave');
   await expect(page.getByRole('button', { name: 'Add to repair order' })).toBeVisible();
   await press(page, 'Edit');
   await find(page, 'Headlamps', 'Yellow');
