@@ -25,6 +25,9 @@ export const orFirstTry = <T>(creation: Promise<T>, goOn: (first: T) => unknown)
     throw error;
   });
 
+/** Whether a creation was refused because its first attempt was stored. The user knows, unless the request `explains` it. */
+export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;
+
 /**
  * Whether somebody else was faster, or a rule is against it: the page reads anew what it shows. It doesn't after its own first attempt, which
  * would change what is typed.
