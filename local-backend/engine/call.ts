@@ -3,6 +3,7 @@ import { ACCESS_DENIED, Refusal } from './errors';
 import { checkLinks } from './links';
 import { asText, plain, type Audited, type Kind } from './records';
 import type { Store } from './store';
+import { checkTyped } from './strict';
 import { timeAfter, utcNow } from './times';
 
 export type Texts = Record<string, string | undefined>;
@@ -82,6 +83,7 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
     // from here on it was the request itself that changed it
     call.seen.updated_at = undefined;
   }
+  if (call.strict && stored) checkTyped(call, kind, stored, changes);
   const updated_at = timeAfter(stored?.updated_at);
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
   checkLinks(call, newIn(changed, stored));

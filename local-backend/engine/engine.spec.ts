@@ -51,6 +51,20 @@ test('while it runs for tests, slips of the client are refused and change nothin
 });
 
 test.each([
+  ['what was typed', { tag_name: 'Claim' }, true],
+  ['what was typed beside what was read', tagOf('Claim'), false],
+  ['that, with the time of the reading', { ...tagOf('Claim'), updated_at: 'read' }, true],
+  ['that, in place of whatever is stored', { ...tagOf('Claim'), updated_at: null }, true],
+  ['nothing new', tagOf('Warranty'), true],
+])('while it runs for tests, a page may change a record by %s', async (_, change, isTaken) => {
+  const { headers } = await signIn('rajesh', 'typed');
+  const onPage = { ...headers, 'x-garage-id': '1', 'page-url': 'http://localhost/garage-tags' };
+  const { tag_id, updated_at } = (await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), onPage)).body;
+  const read = 'updated_at' in change && change.updated_at ? { updated_at } : {};
+  expect((await ask(`PUT oms/tags/${tag_id}`, { ...change, ...read }, onPage)).status).toBe(isTaken ? 200 : 400);
+});
+
+test.each([
   ['', { number: 0, size: 10, first: true, last: false, total_pages: 3, total_elements: 23 }, 10],
   ['&page_number=2', { number: 2, first: false, last: true }, 3],
   ['&page=9', { number: 9, last: true }, 0],
