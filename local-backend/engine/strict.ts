@@ -16,6 +16,9 @@ export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
   return answer;
 }
 
+/** Kinds of records that nobody changes but whoever they are about. */
+const OWN = ['activity log'];
+
 /** They say which record is meant, or belong to it for good. */
 const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
 
@@ -25,7 +28,7 @@ const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
  */
 export function checkTyped<T extends Audited>(call: Call, kind: Kind<T>, stored: T, changes: Partial<T>): void {
   const sent = [call.body].flat().find((one) => isSentOf(call, kind, stored, one as Partial<T>)) as Partial<T> | undefined;
-  if (!call.screen || !sent || 'updated_at' in sent) return;
+  if (!call.screen || !sent || 'updated_at' in sent || OWN.includes(kind.name)) return;
   const members = Object.keys(sent).filter((name) => name in changes && !isName(name)) as (keyof T & string)[];
   const brought = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
   // who changes nothing takes nothing away

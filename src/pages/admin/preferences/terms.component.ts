@@ -95,7 +95,8 @@ export class TermsComponent implements OnInit {
     // both texts are sent, as far as there are any: the other one may be a colleague's by now
     await this.refresh();
     const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, toStored(this.markup(one.terms)) || undefined]));
-    this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
+    const { garage_id, updated_at } = this.garage();
+    this.storage.set('GARAGE_INFO', await this.backend.updateGarage({ ...texts, updated_at }, garage_id));
     this.written.set({});
     this.saved.emit();
     await this.util.presentToast('Terms updated succesfully', 'done');
