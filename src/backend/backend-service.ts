@@ -52,7 +52,7 @@ export abstract class BackendService {
       const question = 'Do you want to save yours in its place?';
       if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))
         throw error;
-      return this.put(path, toBody({ ...row, updated_at: undefined }));
+      return this.put(path, toBody({ ...row, updated_at: null }));
     }
   }
   protected delete<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {

@@ -13,7 +13,7 @@ export interface Invoice {
   invoice_id?: number;
   order_id: number;
   /** Of a new invoice, that of its order as it was read: one that somebody else has changed since isn't billed. */
-  updated_at?: string;
+  updated_at?: string | null;
   garage_id: number;
   /** Made once by the page: the same invoice sent again changes nothing. */
   uuid?: string;

@@ -44,7 +44,7 @@ export interface Corrected {
   /** The purchase as it was read. */
   read: PurchaseDraft;
   /** Of its purchase order. */
-  updated_at?: string;
+  updated_at?: string | null;
   /** What the vendor got for the parts. */
   paid: number;
 }

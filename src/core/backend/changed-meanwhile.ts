@@ -4,9 +4,9 @@ import { ReportedError } from './busy';
 export interface Dated {
   /**
    * When the record was changed last. A change that names it, as it was read, is refused with the status 412 if somebody else was faster;
-   * one that doesn't isn't held up.
+   * one that doesn't isn't held up. Null says that whatever is stored by now shall be replaced.
    */
-  updated_at?: string;
+  updated_at?: string | null;
 }
 
 /** The status of a change that was refused because somebody else was faster. */

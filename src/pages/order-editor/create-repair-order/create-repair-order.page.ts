@@ -272,7 +272,7 @@ export default class CreateRepairOrderPage {
     return true;
   }
   /** When the stored order was changed last, as far as this page knows. */
-  private seen?: string;
+  private seen?: string | null;
 
   private async refuse(fault: string): Promise<void> {
     this.form.checked.set(true);
