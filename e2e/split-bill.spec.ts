@@ -136,7 +136,6 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   faults.splice(0);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
   await page.goBack();
-  await press(page, 'Leave');
   // the preview is pressed while the last digit of the share is still being typed
   const preview = await page.getByRole('button', { name: 'Preview Invoice' }).filter({ visible: true }).elementHandle();
   await share.evaluate((input: HTMLInputElement, button) => {

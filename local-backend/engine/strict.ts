@@ -37,7 +37,7 @@ export function checkTyped<T extends Audited>(call: Call, kind: Kind<T>, stored:
 }
 
 const isSentOf = <T extends Audited>({ params }: Call, { id }: Kind<T>, stored: T, sent?: Partial<T>) =>
-  !!sent && Number(params['id'] ?? params['g'] ?? sent[id as keyof T]) === stored[id as keyof T];
+  typeof sent === 'object' && !!sent && Number(params['id'] ?? params['g'] ?? sent[id as keyof T]) === stored[id as keyof T];
 
 /** The body, and the places in it that weren't looked at. A record that nobody opened at all is no slip: its request isn't built yet. */
 function watch(sent: unknown): { body: unknown; unread: () => string[][] } {
