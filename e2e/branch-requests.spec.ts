@@ -134,7 +134,7 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   const draft = await stored();
   const [first, second] = draft.parts_list.map(({ part }) => part.part_name) as [string, string];
   const writeAs = (parts_list: StoredStockInRequest['parts_list']) =>
-    send(page, 'PUT', `${requests}/${draft.stock_in_request_id}`, { ...draft, parts_list });
+    send(page, 'PUT', `${requests}/${draft.stock_in_request_id}`, { ...draft, updated_at: undefined, parts_list });
   await writeAs(draft.parts_list.slice(0, 1));
 
   await page.goto('/inter-branch-stock-transfer');

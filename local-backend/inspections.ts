@@ -177,7 +177,9 @@ function updateCheckpoint(call: Call) {
   const given = task.read(call.body);
   checkQuantities(given, stored);
   const changed = change(call, task, stored, given);
-  printed(call, find(call, inspection, find(call, group, changed.group_id).inspection_id));
+  const { inspection_id } = find(call, group, changed.group_id);
+  // whoever stores the whole inspection hears that it is another one
+  printed(call, change(call, inspection, find(call, inspection, inspection_id), {}));
   return taskView(changed);
 }
 

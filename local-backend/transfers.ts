@@ -66,7 +66,7 @@ function requestView(one: Transfer, call: Call) {
       rack_id,
     };
   });
-  const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at } = one;
+  const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at, updated_at } = one;
   return {
     stock_in_request_id,
     id,
@@ -74,6 +74,7 @@ function requestView(one: Transfer, call: Call) {
     to_garage: call.store.get(garage, to_garage_id!),
     status: statusFor('asks', one),
     created_at,
+    updated_at,
     parts_list,
   };
 }

@@ -219,11 +219,11 @@ export default class CreateInterBranchTransferRequestPage {
 
   receive = guard(async () => {
     if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
-    const request = this.request()!;
+    const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();
     const isWhole = lines.every((line) => !!line.received);
-    const change = requestFor(request.to_garage_id, received(this.status(), isWhole), lines, request);
-    const work = this.backend.updateStockInRequest(this.garageId, request.stock_in_request_id, change);
+    const request = requestFor(to_garage_id, received(this.status(), isWhole), lines);
+    const work = this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request);
     await this.finish(work);
     if (mayStep('asks', 'receive', (await work).status)) void this.util.presentToast('More parts are on their way');
   });
