@@ -74,6 +74,11 @@ function createAppointment(call: Call) {
   return appointmentView(created, call);
 }
 
+/** A list that was loaded earlier still offers to change an appointment that is over. */
+function checkOpen({ appointment_status }: Appointment): void {
+  if (isClosed(appointment_status)) throw new Refusal('This appointment is cancelled or converted already');
+}
+
 /**
  * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
  */
@@ -83,9 +88,7 @@ function updateAppointment(call: Call) {
   const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
-  // a list that was loaded earlier still offers to change an appointment that is over
-  if (isClosed(stored.appointment_status) && appointment_status !== stored.appointment_status)
-    throw new Refusal('This appointment is cancelled or converted already');
+  if (appointment_status !== stored.appointment_status) checkOpen(stored);
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
   const changed = change(call, appointment, stored, {
@@ -112,13 +115,18 @@ function slotsOfDay(call: Call) {
     .map((slot) => ({ ...slot, booked_slot_count: onDay.filter(({ time_slot_id }) => time_slot_id === slot.time_slot_id).length }));
 }
 
+function checkIn(call: Call): void {
+  const stored = find(call, appointment, call.params['id']);
+  checkOpen(stored);
+  change(call, appointment, stored, { checked_in_time: utcNow() });
+}
+
 export const appointments: Requests = {
   'POST oms/appointment': createAppointment,
   'GET oms/appointment': page('appointments', found, appointmentView),
   'GET oms/appointment/count': (call) => found.find(call).length,
   'PUT oms/appointment/:id': updateAppointment,
-  'PUT oms/appointment/:id/check_in': (call) =>
-    void change(call, appointment, find(call, appointment, call.params['id']), { checked_in_time: utcNow() }),
+  'PUT oms/appointment/:id/check_in': checkIn,
   'GET oms/time_slot/booking': slotsOfDay,
   'GET oms/time_slot': list(oldestFirst(search(timeSlot))),
   'POST oms/time_slot/v1': createsAll(timeSlot),

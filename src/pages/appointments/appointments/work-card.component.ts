@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
 import { guard } from '#core/backend/busy';
+import { wasRefused } from '#core/backend/changed-meanwhile';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -67,7 +68,13 @@ export class WorkCardComponent {
   }
 
   readonly checkIn = guard(async () => {
-    await this.backend.appointmentCheckIn(this.appointment().appointment_id);
+    try {
+      await this.backend.appointmentCheckIn(this.appointment().appointment_id);
+    } catch (error) {
+      // a colleague has cancelled it: the lists are read anew
+      if (wasRefused(error)) this.changed.emit(this.appointment());
+      throw error;
+    }
     this.checkedIn.emit();
     await this.util.presentToast('Check In Done', 'done');
   });
