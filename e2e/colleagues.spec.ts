@@ -392,6 +392,55 @@ test('what colleagues did to an appointment since it was shown outlives a change
   expect(await lastMessage()).toContain('is cancelled');
 });
 
+test('an old list decides nothing about a visit that a colleague has moved or cancelled, unless the user says so', async ({ page }) => {
+  await openAs(page, people.anita);
+  const find = async (query: string) =>
+    (await send<{ appointments: Appointment[] }>(page, 'GET', `oms/appointment?garage_id=1&${query}`)).appointments[0]!;
+  const { appointment_id } = await find('statuses=SCHEDULED');
+  const load = () => find(`appointment_id=${appointment_id}`);
+  const path = `oms/appointment/${appointment_id}`;
+  const write = (change: object) => send(page, 'PUT', `${path}?is_notification_required=false`, change);
+  await write({ comment: 'Brakes squeal', scheduled_date: '2031-03-03T04:30:00', assign_to: null });
+  await page.goto('/appointments');
+  const card = page.locator('app-work-card').filter({ hasText: 'Brakes squeal', visible: true });
+  const moved = page.getByText('Stored now: March 6th 2031, 11:00 AM');
+
+  await card.getByRole('button', { name: 'Cancel' }).click();
+  await write({ scheduled_date: '2031-03-06T05:30:00' });
+  await press(page, 'YES');
+  await expect(moved).toBeVisible();
+  await press(page, 'NO');
+  await expect(card).toContainText('March 6th 2031, 11:00 AM');
+  expect((await load()).appointment_status).toBe('SCHEDULED');
+
+  // between the page's last reading and its request
+  await slipIn(page, `**/api/${path}?*`, () => write({ comment: 'Brakes squeal, wipers smear' }));
+  await card.getByRole('button', { name: 'Assign User' }).click();
+  await page.getByRole('radio', { name: people.imran.display_name }).click();
+  await press(page, 'Ok');
+  await expect(card).toContainText(people.imran.display_name);
+  await expect(page.getByText(CHANGED)).toHaveCount(0);
+  expect(await load()).toMatchObject({ comment: 'Brakes squeal, wipers smear', assign_to_name: people.imran.display_name });
+
+  await write({ scheduled_date: '2031-03-03T04:30:00' });
+  await page.reload();
+  await card.getByRole('button', { name: 'Confirm' }).click();
+  await slipIn(page, `**/api/${path}?*`, () => write({ scheduled_date: '2031-03-06T05:30:00' }));
+  await press(page, 'YES');
+  await expect(moved).toBeVisible();
+  await press(page, 'YES');
+  await expect(card).toHaveCount(0);
+  expect(await load()).toMatchObject({ appointment_status: 'CONFIRMED', scheduled_date: '2031-03-06T05:30:00' });
+
+  await page.locator('ion-segment-button').filter({ hasText: 'Confirmed' }).click();
+  await expect(card).toBeVisible();
+  await write({ appointment_status: 'CANCELLED' });
+  await card.getByRole('checkbox', { name: 'Checked In' }).click();
+  await expect(page.getByText('This appointment is cancelled or converted already')).toBeVisible();
+  await expect(card).toHaveCount(0);
+  expect((await load()).checked_in_time).toBeFalsy();
+});
+
 test('tags of an order, working days, slots, days of reminders: what a colleague has changed since they were read stays', async ({
   page,
 }) => {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { chosen } from '#core/backend/address';
 import type { Dated } from '#core/backend/changed-meanwhile';
+import type { RequestOptions } from '#core/backend/http';
 import { BackendService, offers } from './backend-service';
 import type { PartRecord, ServiceMaster } from './catalogue';
 import type { CustomerData } from './customers';
@@ -115,9 +116,9 @@ export abstract class Appointments extends BackendService {
   createAppointment(appointment: AppointmentRequest, is_notification_required: boolean) {
     return this.post<Appointment>(APPOINTMENTS, this.inUtc(appointment, 'scheduled_date'), { is_notification_required });
   }
-  updateAppointment(change: AppointmentChange, appointmentId: number, is_notification_required: boolean) {
+  updateAppointment(change: AppointmentChange, appointmentId: number, is_notification_required: boolean, options?: RequestOptions) {
     const sent = this.inUtc(change, 'scheduled_date');
-    return this.put<Appointment>(`${APPOINTMENTS}/${appointmentId}`, sent, { is_notification_required });
+    return this.put<Appointment>(`${APPOINTMENTS}/${appointmentId}`, sent, { is_notification_required }, options);
   }
   appointmentCheckIn(appointmentId: number) {
     return this.put<object>(`${APPOINTMENTS}/${appointmentId}/check_in`, {});

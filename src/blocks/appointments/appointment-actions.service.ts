@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { isOutdated, OUTDATED } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -12,6 +13,7 @@ import { appointmentLabel, isClosed } from '#rules/appointments/status';
 import { visitTime } from '#rules/appointments/visit-time';
 import { changeRequest, intakeOf, overruled } from './changes';
 
+const QUESTION = text('Are you sure you want to change status?');
 const YES = text('YES');
 const TELLS = text('YES & Notify Customer');
 /** What colleagues may decide, too. */
@@ -30,9 +32,14 @@ export class AppointmentActionsService {
 
   /**
    * The appointment as it is stored now, with what colleagues have done since it was shown. Undefined when the user wants to look at that
-   * first.
+   * first. A colleague who is faster than the request is no fault of the user's: it `isRepeated` once, with what is stored then.
    */
-  async change(shown: Appointment, change: AppointmentChange, tellsCustomer: boolean): Promise<Appointment | undefined> {
+  async change(
+    shown: Appointment,
+    change: AppointmentChange,
+    tellsCustomer: boolean,
+    isRepeated = false,
+  ): Promise<Appointment | undefined> {
     const { garage_id, appointment_id } = shown;
     const latest = (await this.loader.during(this.backend.getAppointment(garage_id, appointment_id))) ?? shown;
     if (isClosed(latest.appointment_status)) {
@@ -45,10 +52,17 @@ export class AppointmentActionsService {
     const isCalledOff = change.appointment_status === 'CANCELLED' && latest.appointment_status === 'CONFIRMED';
     this.sent.set(appointment_id, change);
     const request = changeRequest(change, shown, latest);
-    const stored = await this.backend.updateAppointment(request, appointment_id, tellsCustomer || isCalledOff);
-    this.sent.delete(appointment_id);
-    void this.util.presentToast('Updated Successfully', 'done');
-    return stored;
+    try {
+      const options = isRepeated ? {} : { explains: OUTDATED };
+      const stored = await this.backend.updateAppointment(request, appointment_id, tellsCustomer || isCalledOff, options);
+      this.sent.delete(appointment_id);
+      void this.util.presentToast('Updated Successfully', 'done');
+      return stored;
+    } catch (error) {
+      if (isRepeated || !isOutdated(error)) throw error;
+      // what was asked about already isn't asked again; tags were chosen among those that were shown
+      return this.change({ ...latest, tag_ids: shown.tag_ids }, change, tellsCustomer, true);
+    }
   }
 
   /** Nobody's decision takes the place of a colleague's without a word. */
@@ -66,16 +80,18 @@ export class AppointmentActionsService {
       scheduled_date: visitTime(scheduled_date, zone),
       assign_to: assign_to_name,
     };
-    return this.util.keepsMine(tellContested(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] }))));
+    const told = tellContested(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] })));
+    if (theirs.some((name) => change[name] !== undefined)) return this.util.keepsMine(told);
+    // the visit was moved: neither time is this user's own
+    return this.util.confirm('Somebody else has changed this meanwhile', `${told}. ${t(QUESTION)}`, YES, 'NO', true);
   }
 
   /** Undefined when the user decided against it. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
-    const question = text('Are you sure you want to change status?');
     const way =
       appointment_status === 'CONFIRMED'
-        ? await this.util.decide(question, [YES, TELLS], 'NO')
-        : (await this.util.confirm('', question, YES, 'NO', true)) && YES;
+        ? await this.util.decide(QUESTION, [YES, TELLS], 'NO')
+        : (await this.util.confirm('', QUESTION, YES, 'NO', true)) && YES;
     return way ? this.change(appointment, { appointment_status }, way === TELLS) : undefined;
   }
 

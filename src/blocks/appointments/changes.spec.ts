@@ -40,6 +40,20 @@ it.each<[string, Partial<Appointment>, AppointmentChange, AppointmentChange, str
     {},
     'appointment_status',
   ],
+  [
+    'what a colleague has moved is cancelled',
+    { scheduled_date: '2024-03-06T09:00:00' },
+    { scheduled_date: undefined, appointment_status: 'CANCELLED' },
+    {},
+    'scheduled_date',
+  ],
+  [
+    'what a colleague has moved is assigned',
+    { scheduled_date: '2024-03-06T09:00:00' },
+    { scheduled_date: undefined, assign_to: 9 },
+    {},
+    '',
+  ],
 ])('%s', (_, stored, change, sent, names) => {
   const shown: Appointment = { ...appointment, appointment_status: 'SCHEDULED' };
   const wanted = { scheduled_date: '2024-03-07T09:00:00', ...change };

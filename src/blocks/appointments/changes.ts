@@ -5,11 +5,13 @@ import type { Appointment, AppointmentChange } from '#backend/appointments';
 const DECIDED = ['appointment_status', 'scheduled_date', 'assign_to'] as const;
 
 /**
- * What a colleague has decided since the appointment was shown, and this change would decide otherwise. Times are in UTC. `sent` got no
- * answer: it may be stored, and is no colleague's.
+ * What a colleague has decided since the appointment was shown, and this change would decide otherwise. Whoever confirms or cancels a visit
+ * means the time that was shown. Times are in UTC. `sent` got no answer: it may be stored, and is no colleague's.
  */
 export const overruled = (change: AppointmentChange, shown: Appointment, latest: Appointment, sent: AppointmentChange = {}) =>
-  DECIDED.filter((name) => change[name] !== undefined && ![shown, change, sent].some((one) => one[name] === latest[name]));
+  DECIDED.filter((name) => change[name] !== undefined || (name === 'scheduled_date' && change.appointment_status)).filter(
+    (name) => ![shown, change, sent].some((one) => one[name] === latest[name]),
+  );
 
 /** What isn't changed stays out: a colleague may have confirmed, assigned or tagged the appointment since it was shown. */
 export const changeRequest = (change: AppointmentChange, shown: Appointment, latest: Appointment): AppointmentChange => ({
