@@ -169,7 +169,25 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await send(page, 'PUT', path, { enabled: false });
   await press(page, 'SAVE');
   await expect(credit).toHaveText(/Off/);
+  await expect(page.getByRole('button', { name: 'SAVE', exact: true })).toHaveCount(0);
   expect(await load()).toMatchObject({ enabled: false, credit_limit: 6000 });
+  // the switch does
+  await credit.click();
+  await press(page, 'Agree');
+  await expect(limit).toHaveValue('8000');
+  await press(page, 'SAVE');
+  await expect(page.getByText('/ 8000')).toBeVisible();
+  expect(await load()).toMatchObject({ enabled: true, credit_limit: 8000 });
+
+  // nor when it is taken away at the last moment
+  await open();
+  await press(page, 'Edit');
+  await limit.fill('9000');
+  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { enabled: false }));
+  await press(page, 'SAVE');
+  await expect(credit).toHaveText(/Off/);
+  await expect(page.getByRole('button', { name: 'SAVE', exact: true })).toHaveCount(0);
+  expect(await load()).toMatchObject({ enabled: false, credit_limit: 8000 });
 });
 
 test('the way to a customer is known without a map', async ({ page, context }) => {

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -79,7 +79,11 @@ export default class CustomerCreditDialog {
   /** Without members where there is none. */
   readonly stored = this.edited.record;
   readonly enabled = computed(() => !!this.stored().enabled);
-  readonly isOpen = signal(false);
+  /** Whether terms are typed. That ends when somebody takes the credit away: only the switch gives it back. */
+  readonly isOpen = linkedSignal<boolean, boolean>({
+    source: this.enabled,
+    computation: (enabled, former) => enabled && !!former?.value,
+  });
   readonly terms = this.edited.form;
   readonly canSave = computed(() => this.enabled() || !!this.terms().credit_limit);
 
@@ -97,10 +101,8 @@ export default class CustomerCreditDialog {
   });
 
   save = guard(async () => {
-    const wasEnabled = this.enabled();
     await this.edited.latest();
-    // new terms alone don't give back what somebody else has taken away
-    if (wasEnabled && !this.enabled()) return this.util.presentToast('Somebody else has changed this meanwhile');
+    if (!this.isOpen()) return this.util.presentToast('Somebody else has changed this meanwhile');
     const terms = this.terms();
     if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please Enter Mandatory Field');
     const fault = creditDiscountFault(terms);
