@@ -125,7 +125,49 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   await press(page, 'Take theirs');
   await page.waitForURL('**/garage-items');
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
+
+  // a free delivery came in
+  await typeMargin('20', '204.00');
+  await change({ purchase_price: 0 });
+  await press(page, 'Save');
+  await page.waitForURL('**/garage-items');
+  expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 0, margin: 20, mrp: 204 }]);
 });
+
+for (const { theirs, told, way, stored } of [
+  {
+    theirs: { purchase_price: 300 },
+    told: '300 (Purchase Price)',
+    way: 'Take theirs',
+    stored: { purchase_price: 300, margin: 20, mrp: 360 },
+  },
+  {
+    theirs: { margin: 50, mrp: 150 },
+    told: '50 (Margin/Markup), 150 (Sales Price)',
+    way: 'Take theirs',
+    stored: { purchase_price: 100, margin: 50, mrp: 150 },
+  },
+  {
+    theirs: { margin: 50, mrp: 150 },
+    told: '50 (Margin/Markup), 150 (Sales Price)',
+    way: 'Keep mine',
+    stored: { purchase_price: 200, margin: 20, mrp: 240 },
+  },
+])
+  test(`cost, margin and sales price fit together after two have changed them: ${told}, ${way}`, async ({ page }) => {
+    await openAs(page, undefined, '/garage-items');
+    const part = { garage_id: 1, part_name: 'Contested', type: 'PART', is_generic: true, vehicles: [], active: true };
+    const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
+    await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
+    await fill(page, { 'Purchase Price': '200' });
+    await expect(field(page, 'Sales Price')).toHaveValue('240.00');
+    await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
+    await press(page, 'Save');
+    await expect(page.getByText(`Stored now: ${told}`)).toBeVisible();
+    await press(page, way);
+    await page.waitForURL('**/garage-items');
+    expect(await partsNamed(page, 'contested')).toMatchObject([stored]);
+  });
 
 test('the older form follows the margin, keeps a refused name, and deletes a part with any price', async ({ page }) => {
   await openAs(page, undefined, '/garage-items');

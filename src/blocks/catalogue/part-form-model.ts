@@ -17,6 +17,8 @@ import { confirmDuplicate } from './duplicate';
 import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
 import {
+  changedPart,
+  costOf,
   faultIn,
   needsClearance,
   openingStock,
@@ -90,7 +92,10 @@ export class PartFormModel {
     const held: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(held);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
-    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, names: PART_NAMES });
+    const { margin, ...written } = PART_NAMES.written;
+    // with the sales price, a margin tells what the part costs
+    const names = { ...PART_NAMES, written: this.showsPurchasePrices ? { margin, ...written } : written };
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, changes: changedPart, names });
     askWhileUnsaved(() => this.edited.typed());
   }
 
@@ -179,8 +184,9 @@ export class PartFormModel {
     await Promise.all([fields.settled(), this.taxesRead]);
     const { mrp } = this.edited.typed() ?? {};
     const stored = await this.edited.latest();
-    // somebody else's sales price was taken over, to which the margin that was typed here doesn't lead
-    if (mrp !== undefined && mrp !== this.edited.form().mrp) this.edited.set({ margin: partForm(stored).margin });
+    const isTheirs = mrp !== undefined && mrp !== this.edited.form().mrp;
+    // somebody else's sales price was taken over: their margin leads to it from their cost alone
+    this.edited.set(isTheirs && isPriceDerived(partForm(stored)) ? costOf(partForm(stored)) : { mrp: this.form().mrp });
     // whatever is wrong in the form needn't be put right for a part that goes
     const form = isDeletion ? partForm(stored) : this.form();
     const fault = isDeletion ? undefined : faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });

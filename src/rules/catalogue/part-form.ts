@@ -1,4 +1,5 @@
 import type { FormNames } from '#core/typed/both-changed';
+import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
@@ -71,6 +72,20 @@ export const PART_NAMES: FormNames<PartForm> = {
     fitment: text('Vehicles'),
   },
 };
+
+/** What was typed. A sales price goes with the margin that leads to it, or with none. */
+export function changedPart(form: PartForm, stored: PartForm): Partial<PartForm> {
+  const changed = changedMembers(form, stored);
+  return 'mrp' in changed ? { ...changed, margin: form.margin } : changed;
+}
+
+/** What belongs together of what a part costs the garage. */
+export const costOf = ({ purchase_price, purchase_price_tax, purchase_tax_category_id, purchase_tax }: PartForm) => ({
+  purchase_price,
+  purchase_price_tax,
+  purchase_tax_category_id,
+  purchase_tax,
+});
 
 /** What is known of a part that is edited. */
 export interface StoredPart {

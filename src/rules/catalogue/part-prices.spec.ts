@@ -55,6 +55,7 @@ it('gives the stored sales price back when the margin is taken away, and leaves 
   const typed = { ...NONE, mrp: '75' };
   expect(enterPriceWithoutTax(typed, '50', 18).mrp).toBe('75');
   expect(enterMargin(typed, '0', '').mrp).toBe('75');
-  // without a purchase price a margin says nothing
+  // without a purchase price a margin says nothing, nor on a free part
   expect(isPriceDerived({ ...typed, margin: '20' })).toBe(false);
+  expect(enterMargin({ ...typed, purchase_price: '0' }, '20', '').mrp).toBe('75');
 });

@@ -18,8 +18,8 @@ export interface PartPrices {
 export const cents = (value: number) => value.toFixed(2);
 const derived = (from: string, price: (value: number) => number) => (from ? cents(price(toNumber(from))) : '');
 
-/** The margin gives the sales price, so nobody types it. */
-export const isPriceDerived = ({ margin, purchase_price }: PartPrices) => toNumber(margin) !== 0 && purchase_price !== '';
+/** The margin gives the sales price, so nobody types it. On a part that costs nothing it says nothing. */
+export const isPriceDerived = ({ margin, purchase_price }: PartPrices) => toNumber(margin) !== 0 && toNumber(purchase_price) !== 0;
 
 const withSalesPrice = (prices: PartPrices): PartPrices =>
   isPriceDerived(prices) ? { ...prices, mrp: derived(prices.purchase_price, (price) => withTax(price, toNumber(prices.margin))) } : prices;
