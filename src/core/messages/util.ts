@@ -165,7 +165,7 @@ export class UtilService {
 
   /** The same where there can't be another one: whether the form goes on as that of what is stored. */
   async showsStored(): Promise<boolean> {
-    const message = 'It is as you had sent it then. Look at it, and save your changes once more.';
+    const message = 'It is as you had sent it then. Look at it before you save once more.';
     return !!(await this.decide(message, [STORED], 'Cancel', 'Your first try was stored after all'));
   }
 
