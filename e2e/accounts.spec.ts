@@ -89,13 +89,17 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);
   await segment(page, 'Cash');
   await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('Debit');
+  // whoever has looked moves as much once more
+  await cash.getByRole('button', { name: 'Contra Entry' }).click();
+  await type('200', 'Paid in', 'Update');
+  await expect(cash).toContainText('100');
 
   await cash.getByRole('button', { name: 'Manual Entry' }).click();
   await type('350', '', 'Update');
   await says(page, 'Please enter comment');
   await type('350', 'Counted', 'Update');
   await expect(cash).toContainText('350');
-  await expect(rows(page)).toHaveCount(3);
+  await expect(rows(page)).toHaveCount(4);
 
   await press(page, 'Filter');
   await page.getByLabel('By Comment').fill('counted');

@@ -80,11 +80,13 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   // a colleague has corrected the bill, which the customer may hold
   const { headers: colleague } = await signIn('imran', 'counter');
   await ask('POST oms/invoice', { order_id, uuid: 'corrected', total: 317.6, adjustment: -1 }, colleague);
-  expect(await sell(4)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
+  expect(await sell(3)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
+  // nobody reads that a fourth piece was sold when it wasn't
+  expect(await sell(4)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });
   expect((await read(order_id)).invoice).toMatchObject({ uuid: 'corrected', total: 317.6 });
-  // somebody has paid: what the counter still shows is history
   await send('POST oms/payment/v2', [{ order_id, amount: 317.6, uuid: 's-2', payment_channel: 'CASH' }]);
-  expect(await sell(1)).toMatchObject({ order_status: 'PAYMENT_DONE', ...billed, due_amount: 0 });
+  expect(await sell(3)).toMatchObject({ order_status: 'PAYMENT_DONE', ...billed, due_amount: 0 });
+  expect(await sell(1)).toMatchObject({ status: 400 });
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 

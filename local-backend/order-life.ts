@@ -6,7 +6,7 @@ import { askForFeedback } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { read, text } from './engine/records';
+import { asText, read, text } from './engine/records';
 import { billAtOnce } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -72,12 +72,27 @@ export function createOrder(call: Call) {
   return orderView(created, call);
 }
 
+const STORED_AND_CHANGED = 'Your first try was stored, and the order has changed since. Please open it and look at it.';
+
+/** What an order's pages write into it. */
+function workOn({ services_break_up = [], parts_break_up = [], comments, garage_recommendation }: Partial<Order>): string {
+  const lines = [...services_break_up, ...parts_break_up].map((line) => {
+    const { quantity, unit_price, discount } = line;
+    const { service_id, part_id } = line as { service_id?: number; part_id?: number };
+    return [service_id ?? part_id, quantity, unit_price, discount || 0];
+  });
+  return JSON.stringify([lines, asText(comments), asText(garage_recommendation)]);
+}
+
 function createAgain(call: Call, known: Order) {
   const { order_id, order_status, created_by, updated_by } = known;
   const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
   // a colleague has worked on it since, of which whoever sends it again knows nothing
   const isTouched = updated_by !== created_by;
-  if (isTouched || (order_status !== 'CREATED' && !isBilled)) return orderView(known, call);
+  if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
+    if (workOn(order.read(call.body)) !== workOn(known)) throw new Refusal(STORED_AND_CHANGED);
+    return orderView(known, call);
+  }
   const saved = saveOrder(call, known);
   return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
 }

@@ -67,6 +67,11 @@ export class CreationMarks {
     if (marks.length) this.update((one) => (marks.includes(one.mark) ? { ...one, isUnanswered: false } : one));
   }
 
+  /** The form is given up: what is entered there next is another record, also with the same content. */
+  forget(marks: readonly string[]): void {
+    if (marks.length) this.save(this.open().filter(({ mark }) => !marks.includes(mark)));
+  }
+
   /** What this visit sent, for its draft, which follows the signal that is read here. */
   openIn(visit: string): OpenCreation[] {
     this.changes();

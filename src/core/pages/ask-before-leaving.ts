@@ -13,10 +13,12 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const navigation = inject(NavigationService);
   if (dialog) {
     // the page beneath asks about its own
-    const { unanswered } = navigation;
-    const mayLeave = askedOnce(() => {
-      const sent = navigation.unanswered.filter((mark) => !unanswered.includes(mark));
-      return sent.length ? navigation.asksUnanswered(sent) : ask();
+    const before = navigation.open;
+    const mayLeave = askedOnce(async () => {
+      const sent = navigation.unanswered.filter((mark) => !before.includes(mark));
+      const leaves = await (sent.length ? navigation.asksUnanswered(sent) : ask());
+      if (leaves) navigation.giveUp(before);
+      return leaves;
     });
     // whoever presses Back or beside it while it slides out closes it once more
     let isLeaving = false;

@@ -36,6 +36,7 @@ vi.stubGlobal('history', {
 });
 const browser = new EventTarget();
 vi.stubGlobal('addEventListener', browser.addEventListener.bind(browser));
+vi.stubGlobal('dispatchEvent', browser.dispatchEvent.bind(browser));
 
 let navigation: NavigationService;
 let injector: Injector;

@@ -8,6 +8,7 @@ import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-tab
 import { mayOpen } from '#core/session/roles';
 import { fetchCode } from './missing-file';
 import { StorageService } from '#core/session/session';
+import { LEAVES } from '#core/typed/keep-typed';
 import { UtilService } from '#core/messages/util';
 
 /** What an entry of the browser's history holds beside the parameters of its page. */
@@ -75,6 +76,8 @@ export class NavigationService {
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
+    // the page that is left is still at its own address
+    dispatchEvent(new Event(LEAVES));
     await this.stack.navigateForward(this.address(key), { state: { ...this.entry(params), below: location.pathname } });
   }
 
@@ -120,6 +123,16 @@ export class NavigationService {
     const leaves = await this.util.leavesUnanswered();
     if (leaves) this.marks.settle(sent);
     return leaves;
+  }
+
+  /** The marks of what was sent on the page that stands, and in the dialogs above it, and may be sent again. */
+  get open(): readonly string[] {
+    return this.marks.openIn(this.pathname).map(({ mark }) => mark);
+  }
+
+  /** A form on the page that stands is given up, but for what was sent before it was opened. */
+  giveUp(before: readonly string[]): void {
+    this.marks.forget(this.open.filter((mark) => !before.includes(mark)));
   }
 
   /** The user knows of all that was saved on the page that stands whether it is stored. */

@@ -171,6 +171,7 @@ export default class AccountBookPage {
       return fault ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
     const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
+    const { open } = this.navigation;
     for (let typed = start; ;) {
       const fields: Record<keyof Typed, Entry> = {
         amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: lacksAmount },
@@ -179,6 +180,7 @@ export default class AccountBookPage {
       const entered = await this.util.fill(header, fields, confirm, message?.());
       if (!entered) {
         if (!(await (this.navigation.mayLeave?.() ?? true))) continue;
+        this.navigation.giveUp(open);
         // what got no answer may be booked: it shows here
         return typed === start ? undefined : this.renew();
       }
