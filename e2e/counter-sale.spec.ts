@@ -34,6 +34,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', delay_ms: 1000 });
   await press(page, 'Apply');
   await press(page, 'Prepare Invoice');
+  await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
   // the phone drops the page at once
   await page.reload();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');

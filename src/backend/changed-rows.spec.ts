@@ -27,7 +27,7 @@ it('takes the place of what somebody else stored only when the user says so', as
   await expect(save()).rejects.toBe(refused);
   expect(sent()).toEqual([seen]);
   expect(await save()).toMatchObject({ bay_id: 4 });
-  expect(sent()).toEqual([seen, seen, bay]);
+  expect(sent()).toEqual([seen, seen, { ...bay, updated_at: null }]);
   expect(confirm).toHaveBeenCalledTimes(2);
 });
 
