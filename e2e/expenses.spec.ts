@@ -177,3 +177,17 @@ test('the owner names what the garage spends on', async ({ page }) => {
   await press(page, 'Edit RENT');
   await says(page, "Generic labels can't be edited");
 });
+
+test('an expense that a colleague moves to another day keeps what he changed', async ({ page }) => {
+  await openAs(page);
+  const rent = { garage_id: 1, expense_head: 'RENT', amount: 100, expense_date: '2026-01-05T06:00:00' };
+  const expense = await send<ExpenseEntry>(page, 'POST', 'oms/expense', rent);
+  await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
+  await field(page, 'Comment').fill('January');
+  await send(page, 'PUT', `oms/expense/${expense.expense_id}`, { amount: 111, expense_date: '2026-01-08T06:00:00' });
+  await press(page, 'Update Expense');
+  await says(page, 'Expense updated successfully');
+  expect(await stored(page, `expense_id=${expense.expense_id}`)).toMatchObject([
+    { amount: 111, expense_date: '2026-01-08T06:00:00', comment: 'January' },
+  ]);
+});

@@ -253,6 +253,7 @@ const updateAll: Rule = (call) =>
   });
 
 const filters: Filters<Expense> = {
+  expense_id: among('expense_id'),
   vendor_ids: among('garage_vendor_id'),
   purchase_order_id: among('purchase_order_id'),
   ro_external_order_id: among('ro_external_order_id'),

@@ -53,6 +53,8 @@ export interface ExpenseFilter {
   ro_external_order_id?: JobCardNumber;
   /** Purchases of parts alone, or all others. */
   part_purchase?: boolean;
+  /** One alone, on whichever day. Older backends answer all. */
+  expense_id?: number;
 }
 /** What the expenses of a period come to. */
 export interface ExpenseSummary {
@@ -165,7 +167,7 @@ export abstract class Ledgers extends BackendService {
       page_number: filter.page_number,
       date_from,
       date_to,
-      ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id'),
+      ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id', 'expense_id'),
     });
   }
   getExpenseSummary(part_purchase: boolean, from?: string, to?: string, filter: ExpenseFilter = {}) {

@@ -25,7 +25,7 @@ export const USER_NAMES: FormNames<GarageUserForm> = {
     last_name: text('Last name'),
     mobile_number: text('Mobile number'),
     email: text('Email'),
-    max_discount: text('Maximum discount allowed'),
+    max_discount: text('Maximum discount (%)'),
   },
   chosen: { profile_pic: text('Picture'), pass_code: text('Pass code'), roles: text('Roles'), is_active: text('Active') },
 };

@@ -119,7 +119,7 @@ export class ExpenseEditor {
     const held = source.expense;
     if (!held) return { ...source, taxes: await this.taxes.get() };
     const { expense_id, garage_vendor_id } = held;
-    // an expense that was moved to another day isn't found: with its former `updated_at` every try would be refused
+    // one that isn't found would be refused with its former `updated_at` at every try
     const [taxes, expense = { ...held, updated_at: undefined }, payments, vendor] = await Promise.all([
       this.taxes.get(),
       this.getLatest(held),
@@ -129,15 +129,18 @@ export class ExpenseEditor {
     return { ...source, expense, taxes, payments, vendor };
   }
 
-  /** There is no request for a single expense: it stands among those of its day. Undefined when a colleague has moved it. */
+  /** The expense stands among those of its day, unless a colleague has moved it. */
   private async getLatest(expense: ExpenseEntry): Promise<ExpenseEntry | undefined> {
     const day = toLocalTimeInStandardFormat(expense.expense_date, this.ownGarage.time_zone)!.slice(0, 10);
     const filter = { date_from: day, date_to: day, part_purchase: isPartPurchase(expense) };
     for (let page_number = 0; ; page_number++) {
       const { expenses, last } = await this.backend.getGarageExpensesV3(this.ownGarage.garage_id, { ...filter, page_number });
       const latest = expenses.find(({ expense_id }) => expense_id === expense.expense_id);
-      if (latest || last || !expenses.length) return latest;
+      if (latest) return latest;
+      if (last || !expenses.length) break;
     }
+    const { expenses } = await this.backend.getGarageExpensesV3(this.ownGarage.garage_id, { expense_id: expense.expense_id });
+    return expenses.find(({ expense_id }) => expense_id === expense.expense_id);
   }
   private async getVendor(id: number) {
     return (await this.backend.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];
