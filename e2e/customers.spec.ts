@@ -131,6 +131,8 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   const open = async () => {
     await press(page, 'Options');
     await press(page, 'Credit Setting');
+    // the page below has a button "Edit", too
+    await expect(credit).toBeVisible();
   };
   const credit = page.getByRole('switch', { name: 'Credit' });
   const limit = page.getByLabel('Credit Limit (₹) *');

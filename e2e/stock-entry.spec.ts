@@ -121,6 +121,25 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
 });
 
+test('a selling price that a colleague has changed is asked about before a part goes into stock with another', async ({ page }) => {
+  await openAs(page, people.anita, '/inventory-old');
+  const { part_id, part_display_name } = await notInStock(page);
+  await press(page, 'Add stock');
+  await press(page, 'select part');
+  await dialog(page).getByRole('radio', { name: part_display_name }).click();
+  await field(page, 'Current Stock').fill('2');
+  await field(page, 'Price').last().fill('50000');
+  await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 70000 });
+  await press(page, 'Save');
+  await appears(page, 'Stored now: 70000 (Price)');
+  await press(page, 'Cancel');
+  expect(await stockOf(page, part_id)).toBeUndefined();
+  await press(page, 'Save');
+  await press(page, 'Take theirs');
+  await appears(page, 'stock added successfully');
+  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
+});
+
 test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
   await openAs(page);
   const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');

@@ -1,5 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
+import { tellContested, told } from '#core/typed/both-changed';
+import { contested } from '#core/typed/contested';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -137,15 +139,30 @@ export class StockFormModel {
       this.set({ stock: nextTry(stock, stored) });
     }
     const entry = stored?.entry;
+    if (!entry && !(await this.settlePrices())) return false;
     const request = stockRequest(this.form(), this.garage.garage_id, entry);
-    const saved = await (entry
-      ? this.edited.sending(this.inventory.updateStock(entry.stock_master_id, request))
-      : this.inventory.createStock(request));
+    const saved = await this.edited.sending(
+      entry ? this.inventory.updateStock(entry.stock_master_id, request) : this.inventory.createStock(request),
+    );
     // whoever comes back now doesn't store it a second time
     this.edited.take(entry && { entry: saved });
     if (entry) void this.util.presentToast('stock updated successfully', 'done');
     if (typed !== undefined && toNumber(typed) !== request.running_stock)
       void this.util.presentToast(`${t('Parts came or went meanwhile. Current Stock')}: ${request.running_stock}`, 'warning', 6000);
+    return true;
+  }
+
+  /** The same question for a part that isn't in stock yet: its prices are no part of the record that is edited here. */
+  private async settlePrices(): Promise<boolean> {
+    const { part, mrp, purchase_price } = this.form();
+    const replaced = { ...(mrp !== undefined && { mrp: part?.mrp }), ...(purchase_price && { purchase_price: part?.purchase_price }) };
+    if (!part || !Object.keys(replaced).length) return true;
+    const [latest = part] = await this.inventory.getPartsByIds([part.part_id]);
+    const theirs = contested<{ mrp?: unknown; purchase_price?: unknown }>(replaced, latest, { mrp }) as Partial<StockForm>;
+    const names = Object.keys(theirs);
+    const keepsMine = !names.length || (await this.util.keepsMine(tellContested(told(STOCK_NAMES, theirs))));
+    if (keepsMine === undefined) return false;
+    this.set({ ...(!keepsMine && Object.fromEntries(names.map((name) => [name, undefined]))), part: latest });
     return true;
   }
 
