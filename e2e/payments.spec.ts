@@ -171,8 +171,12 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await says(page, first);
   await press(page, 'Cancel');
   await expect(amount(page)).toHaveValue('200.00');
-  await expect(page.locator('.figures').filter({ visible: true })).toContainText(/300\.00\D*200\.00/);
+  const figures = page.locator('.figures').filter({ visible: true });
+  await expect(figures).toContainText(/300\.00\D*200\.00/);
   expect(await stored(page, order)).toEqual([300]);
+  await page.reload();
+  await expect(figures).toContainText(/300\.00\D*200\.00/);
+  await expect(amount(page)).toHaveValue('200.00');
 
   // a colleague takes a payment
   const { order_id, customer_id: user_id, invoice_id } = order;
@@ -243,10 +247,8 @@ test('the page opened again by Forward takes another payment, also of the same a
   await pay();
   await expect(figure(page, 'Due')).toContainText('460.00');
   await page.goForward();
+  await expect(amount(page)).toHaveValue('460.00');
   await pay();
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
-  await press(page, 'SAVE');
-  await press(page, 'Yes');
   await expect(figure(page, 'Due')).toContainText('420.00');
   expect(await stored(page, order)).toEqual([40, 40]);
 });

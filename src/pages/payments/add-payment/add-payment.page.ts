@@ -151,8 +151,6 @@ export default class AddPaymentPage {
   /** Whether a gate pass is made, too: by itself only when everything is paid. */
   readonly gatePass = computed(() => this.hasGatePass() && (this.form().gatePass ?? (this.habits().gatepass && !this.sum().remainder)));
 
-  private isShownAgain = false;
-
   constructor() {
     onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     this.properties.getGarageProperties().then(
@@ -161,13 +159,15 @@ export default class AddPaymentPage {
     );
   }
 
-  /** Whoever comes back from the invoice may have changed it. */
+  /** The order may be another one than was handed over: paid by others, or from here before a reload, or changed on its invoice. */
   ionViewWillEnter(): void {
-    if (this.isShownAgain) void this.refresh();
-    this.isShownAgain = true;
+    if (this.order()) void this.refresh();
   }
   readonly refresh = guard(async () => {
-    this.order.set(await this.getLatest());
+    const order = await this.getLatest();
+    // an amount that wasn't typed follows by itself
+    if (this.form().amount === undefined || this.isStillDue(order)) this.order.set(order);
+    else await this.tellChange(order);
   });
   /** What was sent from here stands apart. */
   private async getLatest(): Promise<PaidOrder> {
@@ -176,6 +176,16 @@ export default class AddPaymentPage {
     const isOwn = ({ uuid }: StoredPayment) => this.uuids.includes(uuid);
     this.own.set(order.payments.filter(isOwn));
     return { ...order, payments: order.payments.filter((payment) => !isOwn(payment)) };
+  }
+
+  private isStillDue(order: PaidOrder): boolean {
+    const { side } = this.form();
+    const isDue = dueOfSide(order, order.payments, side).due === this.bill().due;
+    return isDue && keptOfSide(order, order.payments, side).total === this.kept().total;
+  }
+  private tellChange(order: PaidOrder): Promise<void> {
+    this.order.set(order);
+    return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
   }
 
   private billWith(own: readonly StoredPayment[]) {
@@ -236,7 +246,7 @@ export default class AddPaymentPage {
 
   /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */
   private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
-    const [currency, { due }, kept] = [this.currency(), this.bill(), this.kept()];
+    const currency = this.currency();
     const order = await this.loader.during(this.getLatest());
     const lines = paymentLines(order, form, sum, {
       isReturn: this.isReturn,
@@ -250,10 +260,8 @@ export default class AddPaymentPage {
       this.page.forgetKept();
       return true;
     }
-    const isDue = dueOfSide(order, order.payments, form.side).due === due;
-    if (!isDue || keptOfSide(order, order.payments, form.side).total !== kept.total) {
-      this.order.set(order);
-      await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    if (!this.isStillDue(order)) {
+      await this.tellChange(order);
       return false;
     }
     if (this.own().length) {
