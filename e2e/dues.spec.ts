@@ -192,6 +192,7 @@ test('another amount after a lost answer is not added to the one that was stored
   await says(page, /₹0\.50 stays unpaid and will not be asked for again/);
   await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
+  const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total Due' });
   for (const [typed, told] of [
     ['40', 'Check your internet connection'],
     ['50', 'Something went wrong'],
@@ -205,7 +206,13 @@ test('another amount after a lost answer is not added to the one that was stored
   }
   faults.splice(0);
   await answer(page, 'Cancel');
-  await expect(amount).toHaveValue('50.00');
+  // what is due follows, what is typed stays, also through a reload
+  for (const isReloaded of [false, true]) {
+    if (isReloaded) await page.reload();
+    await expect(total).toContainText('160.20');
+    await expect(amount).toHaveValue('50.00');
+  }
+  await expect(page.getByText('What is due has changed meanwhile')).toHaveCount(0);
   const paid = async () => (await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`)).total_paid;
   expect(await paid()).toBe(40);
 
@@ -214,7 +221,16 @@ test('another amount after a lost answer is not added to the one that was stored
   await answer(page, 'Save as another one');
   await expect(rows(page).first()).toContainText('60.10');
   await expect(amount).toHaveValue('50.00');
+  // a colleague takes a part of it meanwhile
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/search?garage_id=1&customer_id=${fleet.user_id}`);
+  for (const { order_id, invoice_id } of orders)
+    await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 5, payment_channel: 'CASH', uuid: `colleague ${order_id}` }]);
+  await answer(page, 'Save payment');
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  expect(await paid()).toBe(50);
+  await amount.fill('50');
+  await press(page, 'Save Payment');
   await answer(page, 'Save payment');
   await page.waitForURL(({ pathname }) => !pathname.startsWith('/customer-due-clear'));
-  expect(await paid()).toBe(90);
+  expect(await paid()).toBe(100);
 });

@@ -31,7 +31,7 @@ import { formatAmount, type Amount } from '#rules/money/rounding';
 import { newOrderFilter, periodCaption, type OrderFilterData } from '#blocks/orders/order-filter';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { orderFilter } from '#pages/order-list/dialogs';
-import { asSent } from '../as-sent';
+import { asSent, paymentsIn } from '../as-sent';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
@@ -39,6 +39,7 @@ import {
   dueOf,
   filled,
   isOverdue,
+  isPaidBy,
   LIMIT,
   paymentsOf,
   stillDue,
@@ -49,6 +50,7 @@ import {
   type Due,
   type DuesForm,
   type Shares,
+  withOwn,
 } from './dues';
 import { onNewDay } from '#core/screen/on-new-day';
 
@@ -131,11 +133,11 @@ export default class CustomerDueClearPage {
   }
 
   /** Reads on until the chosen orders are there: after a reload they may stand further down. */
-  private async start(): Promise<void> {
+  private readonly start = guard(async () => {
     await this.dues.reload();
     await this.seek(() => this.shares().size === this.chosen().size);
-    if (!this.dues.failed()) this.tellChanges();
-  }
+    if (!this.dues.failed()) await this.tellChanges();
+  });
   private readonly loadTerms = guard(async (customerId: number) => this.terms.set(await this.customers.customerCredit(customerId)));
 
   /** Reads on while there is nothing to show: all orders of a page may be paid for by others, or not be overdue. */
@@ -149,7 +151,11 @@ export default class CustomerDueClearPage {
     const { orders, last } = await (this.isInsurer
       ? this.orders.getOrderByInsuranceIdStatus(garage_id, page, { insurance_company_id: this.insurer?.id, date_from: from, date_to: to })
       : this.orders.getOrderByCustomerIdStatus(garage_id, page, { customer_id: this.customer?.user_id, statuses: ['PAYMENT_DUE'] }));
-    return { rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER')).filter(({ due }) => due > 0), last };
+    const sent = paymentsIn(this.sent);
+    return {
+      rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER', sent)).filter(({ due }) => due > 0),
+      last,
+    };
   }
 
   ionViewWillEnter(): void {
@@ -159,15 +165,17 @@ export default class CustomerDueClearPage {
   /** An order that was opened from here may have been paid there. */
   readonly refresh = guard(() => this.renew());
 
-  private async renew(): Promise<void> {
-    await this.dues.refresh();
-    this.tellChanges();
+  /** Whether all that is chosen is still due. */
+  private async renew(): Promise<boolean> {
+    return (await this.dues.refresh()) && !(await this.tellChanges());
   }
   /** Whoever chose an order hears when something else is due for it by now: it is no longer among the chosen ones. */
-  private tellChanges(): boolean {
-    const shares = this.shares();
-    if (shares.size === this.chosen().size) return false;
+  private async tellChanges(): Promise<boolean> {
+    const [chosen, shares, sent] = [this.chosen(), this.shares(), this.sent];
+    if (shares.size === chosen.size) return false;
     this.chosen.set(shares);
+    const gone = [...chosen].filter(([order_id]) => !shares.has(order_id));
+    if (sent && isPaidBy(paymentsIn(sent), gone) && (await this.areStored(sent))) return false;
     void this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
     return true;
   }
@@ -229,11 +237,18 @@ export default class CustomerDueClearPage {
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
     const sent = asSent(payments);
+    const former = this.sent;
+    const isStored = !!former && (await this.areStored(former));
     // the same ones are simply sent again
-    if (this.sent && this.sent !== sent && (await this.areStored(this.sent))) {
-      if (await this.navigation.isAnother()) await this.payOthers(this.sent);
-      return;
+    if (isStored && former !== sent) {
+      if (await this.navigation.isAnother()) return this.payOthers(former);
+      const stored = paymentsIn(former);
+      return this.dues.replace(
+        () => true,
+        (due) => withOwn(due, stored),
+      );
     }
+    if (!isStored && !(await this.loader.during(this.renew()))) return;
     this.sent = sent;
     this.page.keep({ sent });
     try {
@@ -260,16 +275,20 @@ export default class CustomerDueClearPage {
 
   /** Whether the payments that were sent without an answer went through: all of them did, or none. */
   private async areStored(sent: string): Promise<boolean> {
-    const [{ order_id, uuid }] = JSON.parse(sent) as [Payment];
+    const [{ order_id, uuid }] = paymentsIn(sent) as [Payment];
     const order = await this.loader.during(this.latest.getLatest({ garage_id: this.garage.garage_id, order_id }));
     return !!order?.payments?.some((payment) => payment.uuid === uuid);
   }
 
   /** Pays the same beside what was sent, unless less is due by now. */
   private async payOthers(sent: string): Promise<void> {
-    if (!(await this.dues.refresh())) return;
     this.sent = undefined;
-    this.chosen.update((shares) => besides(shares, JSON.parse(sent) as Payment[], this.dues.rows()));
-    if (!this.tellChanges()) await this.pay();
+    if (!(await this.dues.refresh())) {
+      this.sent = sent;
+      return;
+    }
+    this.page.keep({ sent: undefined });
+    this.chosen.update((shares) => besides(shares, paymentsIn(sent), this.dues.rows()));
+    if (!(await this.tellChanges())) await this.pay();
   }
 }

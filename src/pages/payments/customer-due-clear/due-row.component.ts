@@ -92,7 +92,8 @@ export class DueRowComponent {
   /** What doesn't choose the order, as "0" on the way to "0.50", stays in the field until the order is chosen. */
   private readonly begun = linkedSignal<Share | undefined, Amount>({ source: () => this.shown().share, computation: () => undefined });
   readonly amount = computed(() => this.shown().share?.amount ?? this.begun() ?? 0);
-  readonly remainder = computed(() => round(this.due().due - round(toNumber(this.shown().share?.amount))));
+  /** More may be typed than a first try, stored unseen, has left. */
+  readonly remainder = computed(() => Math.max(0, round(this.due().due - round(toNumber(this.shown().share?.amount)))));
 
   follow(event: Event): void {
     this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);

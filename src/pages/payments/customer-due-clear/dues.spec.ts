@@ -1,16 +1,19 @@
 import { expect, it, test } from 'vitest';
 import type { Order } from '#backend/orders';
+import type { Payment } from '#backend/payments';
 import {
   amountFault,
   besides,
   dueOf,
   filled,
   isOverdue,
+  isPaidBy,
   paymentsOf,
   stillDue,
   sumOf,
   toggled,
   withAmount,
+  withOwn,
   writtenOff,
   type Due,
   type Shares,
@@ -89,6 +92,18 @@ test('the same is paid once more only where as much is left beside the first try
 test('an order that somebody else paid is no longer chosen', () => {
   const shares = filled(new Map(), owing(100, 200, 300));
   expect([...stillDue(shares, owing(100, 150)).keys()]).toEqual([0]);
+});
+
+test('what was paid from here without an answer changes nothing of what is chosen', () => {
+  const [due] = owing(1000) as [Due];
+  const chosen = withAmount(new Map(), due, '300');
+  const [payment] = paymentsOf(chosen, [due], common) as [Payment];
+  const latest = withOwn(withOwn(due, [payment]), [payment]);
+  expect(latest).toMatchObject({ due: 700, own: 300 });
+  expect(stillDue(chosen, [latest])).toEqual(chosen);
+  expect(amounts(stillDue(toggled(new Map(), latest), [latest]))).toEqual([[0, 700]]);
+  expect(stillDue(chosen, [{ ...latest, due: 600 }]).size).toBe(0);
+  expect([300, 999, 999.5].map((amount) => isPaidBy([{ ...payment, amount }], chosen))).toEqual([false, false, true]);
 });
 
 test('each side of a bill owes its own invoice', () => {

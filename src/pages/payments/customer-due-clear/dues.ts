@@ -16,23 +16,36 @@ export interface Due {
   order_id: number;
   order: Order;
   due: number;
+  /** What this page has paid of it without getting an answer. */
+  own?: number;
   /** The bill that a payment settles. */
   invoice_id?: number;
   /** In UTC. */
   billed_at?: string;
 }
 
-export function dueOf(order: Order, side: InvoiceType): Due {
-  const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id } = order;
+/** `sent`: the payments from here of which no answer came. */
+export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] = []): Due {
+  const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id, payments = [] } = order;
   const [bill, id] = side === 'INSURANCE' ? [insurance_invoice, insurance_invoice_id] : [invoice, invoice_id];
-  return { order_id, order, due: dueOfSide(order, order.payments ?? [], side).due, invoice_id: id, billed_at: bill?.created_at };
+  const own = sumOf(payments.filter(({ uuid }) => sent.some((one) => one.uuid === uuid)).map(({ amount }) => amount));
+  return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_at: bill?.created_at };
+}
+
+/** What is owed when nobody else pays or changes anything. */
+const owed = ({ due, own = 0 }: Due) => round(due + own);
+
+/** The order once it is known that what was sent of it is stored. */
+export function withOwn(due: Due, sent: readonly Payment[]): Due {
+  const own = sent.find(({ order_id }) => order_id === due.order_id)?.amount;
+  return own ? { ...due, due: round(owed(due) - own), own } : due;
 }
 
 /** An order that is to be paid, wholly or in part. */
 export interface Share {
   /** As typed. */
   amount: Amount;
-  /** What the order owed when it was chosen. */
+  /** What the order owed when it was chosen, beside what was paid from here without an answer. */
   due: number;
   /** The mark of this payment with this amount: sent again, it is stored once. */
   uuid: string;
@@ -47,22 +60,22 @@ export interface DuesForm {
   day?: string;
 }
 
-const share = (due: number, amount: Amount = due): Share => ({ amount, due, uuid: newUuid() });
+const share = (due: Due, amount: Amount = due.due): Share => ({ amount, due: owed(due), uuid: newUuid() });
 
 const cents = (amount: Amount) => Math.round(round(toNumber(amount)) * 100);
 export const sumOf = (amounts: Iterable<Amount>) => [...amounts].reduce<number>((sum, amount) => sum + cents(amount), 0) / 100;
 
 /** Chooses an order with all that it owes, or leaves it out again. */
-export function toggled(shares: Shares, { order_id, due }: Due): Shares {
+export function toggled(shares: Shares, due: Due): Shares {
   const next = new Map(shares);
-  if (!next.delete(order_id)) next.set(order_id, share(due));
+  if (!next.delete(due.order_id)) next.set(due.order_id, share(due));
   return next;
 }
 
 /** Adds the first orders to those that are chosen, until there are as many as can be paid at once. */
 export function filled(shares: Shares, dues: readonly Due[]): Shares {
   const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, LIMIT - shares.size);
-  return new Map([...shares, ...others.map(({ order_id, due }) => [order_id, share(due)] as const)]);
+  return new Map([...shares, ...others.map((due) => [due.order_id, share(due)] as const)]);
 }
 
 export function amountFault(amount: Amount, due: number): string | undefined {
@@ -71,8 +84,9 @@ export function amountFault(amount: Amount, due: number): string | undefined {
 }
 
 /** An amount chooses its order by itself. A wrong one counts as nothing. */
-export function withAmount(shares: Shares, { order_id, due }: Due, typed: Amount): Shares {
-  const amount = amountFault(typed, due) ? 0 : typed;
+export function withAmount(shares: Shares, due: Due, typed: Amount): Shares {
+  const { order_id } = due;
+  const amount = amountFault(typed, due.due) ? 0 : typed;
   const isNew = !shares.has(order_id);
   if (isNew && (!toNumber(amount) || shares.size >= LIMIT)) return shares;
   return new Map(shares).set(order_id, share(due, amount));
@@ -80,9 +94,13 @@ export function withAmount(shares: Shares, { order_id, due }: Due, typed: Amount
 
 /** Without the orders that are no longer listed, or owe something else by now. */
 export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
-  const latest = new Map(dues.map(({ order_id, due }) => [order_id, due]));
+  const latest = new Map(dues.map((due) => [due.order_id, owed(due)]));
   return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
 };
+
+/** Whether these payments leave nothing of the orders: the backend ends one of which less than 1 is missing. */
+export const isPaidBy = (payments: readonly Payment[], shares: Iterable<[number, Share]>): boolean =>
+  [...shares].every(([id, { due }]) => payments.some(({ order_id, amount }) => order_id === id && round(due - amount) < 1));
 
 /**
  * The same amounts beside payments that were stored of the same orders, as payments of their own. Where more is typed than these have left,
@@ -90,11 +108,11 @@ export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
  */
 export function besides(shares: Shares, stored: readonly Pick<Payment, 'order_id' | 'amount'>[], dues: readonly Due[]): Shares {
   const paid = new Map(stored.map(({ order_id, amount }) => [order_id, amount]));
-  const latest = new Map(dues.map(({ order_id, due }) => [order_id, due]));
+  const latest = new Map(dues.map((due) => [due.order_id, due]));
   return new Map(
     [...shares].map(([order_id, one]) => {
-      const left = round(one.due - (paid.get(order_id) ?? 0));
-      const isLeft = latest.get(order_id) === left && !amountFault(one.amount, left);
+      const left = latest.get(order_id);
+      const isLeft = left?.due === round(one.due - (paid.get(order_id) ?? 0)) && !amountFault(one.amount, left.due);
       return [order_id, isLeft ? share(left, one.amount) : one];
     }),
   );
