@@ -103,6 +103,14 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await answer(page, 'Save as another one');
   await says(page, 'Check your internet connection');
   faults.splice(0);
+  // what is due follows, what is typed stays
+  await settlement.fill('400');
+  await clear();
+  await says(page, 'Your first try was stored after all');
+  await answer(page, 'Cancel');
+  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total Due' })).toContainText('350.00');
+  await expect(settlement).toHaveValue('400.00');
+  await settlement.fill('100');
   await clear();
   await says(page, 'Vendor Dues are cleared, expenses are updated');
   await expect(due).toContainText('350.00');

@@ -10,9 +10,9 @@ const positive = (amount: Amount) => Math.max(0, round(toNumber(amount)));
 
 export const settlementOf = (shares: Shares) => round([...shares.values()].reduce<number>((sum, amount) => sum + positive(amount), 0));
 
-/** What a purchase still costs once its share is paid. */
+/** What a purchase still costs once its share is paid. More may be typed than a first try, stored unseen, has left. */
 export const pendingOf = (purchase: ExpenseEntry, shares: Shares) =>
-  round(purchaseDue(purchase) - positive(shares.get(purchase.expense_id!)));
+  positive(purchaseDue(purchase) - positive(shares.get(purchase.expense_id!)));
 
 export const newestFirst = (purchases: readonly ExpenseEntry[]) =>
   purchases.toSorted((one, other) => (other.created_at ?? '').localeCompare(one.created_at ?? ''));
@@ -46,6 +46,12 @@ export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Sha
       return [purchase.expense_id!, shareFault(share, purchase) ? 0 : share];
     }),
   );
+
+/** The purchases as they are by now. What is no longer among the unpaid ones is paid. */
+export const withLatest = (purchases: readonly ExpenseEntry[], unpaid?: readonly ExpenseEntry[]): readonly ExpenseEntry[] =>
+  unpaid
+    ? purchases.map((one) => unpaid.find(({ expense_id }) => expense_id === one.expense_id) ?? { ...one, paid_amount: one.amount })
+    : purchases;
 
 /** How the money went to the vendor. */
 export type Payment = Pick<ExpenseEntry, 'payment_mode' | 'payment_reference_number' | 'payment_date'>;

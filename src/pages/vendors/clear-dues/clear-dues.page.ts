@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard, ReportedError } from '#core/backend/busy';
-import { wasRefused } from '#core/backend/changed-meanwhile';
+import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageNow, localTime } from '#core/words/dates';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -37,6 +37,7 @@ import {
   shareFault,
   spread,
   type Shares,
+  withLatest,
 } from '#rules/vendors/settlement';
 import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
 import '../icons';
@@ -96,18 +97,23 @@ export default class ClearDuesPage {
   readonly purchases = wholeList(async () => {
     const { garage_vendor_id } = this.page.params.vendorDetails!;
     const [unpaid, { garage_vendors }] = await Promise.all([
-      this.vendorPurchases.unpaid(garage_vendor_id),
+      this.readUnpaid(),
       this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id]),
     ]);
     this.credit.set(toNumber(garage_vendors[0]?.credit_amount));
+    this.unpaid.set(undefined);
     return newestFirst(unpaid);
   });
-  readonly total = computed(() => vendorDue(this.purchases.rows()));
+  /** What is unpaid since a first try turned out to be stored. It is shown, and changes nothing of what is typed. */
+  private readonly unpaid = signal<readonly ExpenseEntry[] | undefined>(undefined);
+  readonly shown = computed(() => withLatest(this.purchases.rows(), this.unpaid()));
+  readonly total = computed(() => vendorDue(this.shown()));
 
   readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
   readonly shares = computed(() => {
     const { usesCredit, settlement, shares } = this.form();
-    const all = usesCredit ? Math.min(this.credit(), this.total()) : this.total();
+    const due = vendorDue(this.purchases.rows());
+    const all = usesCredit ? Math.min(this.credit(), due) : due;
     return shares ? payable(shares, this.purchases.rows()) : spread(settlement ?? all, this.purchases.rows());
   });
   readonly paying = computed(() => settlementOf(this.shares()));
@@ -119,6 +125,10 @@ export default class ClearDuesPage {
   constructor() {
     keepTyped(this.page, this.form);
     void this.purchases.reload();
+  }
+
+  private readUnpaid(): Promise<ExpenseEntry[]> {
+    return this.vendorPurchases.unpaid(this.page.params.vendorDetails!.garage_vendor_id);
   }
 
   set(changes: Partial<Typed>): void {
@@ -168,6 +178,7 @@ export default class ClearDuesPage {
     try {
       await this.finance.updateExpenseInBulk(purchases(), another);
     } catch (error) {
+      if (wasStoredBefore(error)) this.unpaid.set(await this.readUnpaid());
       if (wasRefused(error)) await this.purchases.reload({ keepRows: true });
       throw error;
     }
