@@ -63,6 +63,19 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await press(page, 'Back');
   await answer(page, 'Cancel');
   await expect(page).toHaveURL(/outgoing-payment/);
+  // a colleague pays a part, and takes it back while somebody else does the same
+  const slip = (amount: number) =>
+    send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id: expense!.expense_id, user_id: 99, payment_channel: 'CASH', amount }]);
+  for (const [moved, paid, due] of [
+    [30, '30.00', '88.00'],
+    [-30, '0.00', '118.00'],
+  ] as const) {
+    await slip(moved);
+    await press(page, 'Add Payment');
+    await says(page, 'What is due has changed meanwhile. Please check the amount.');
+    await figures(page, '118.00', paid, due);
+    await expect(amount).toHaveValue('50.00');
+  }
   await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
   await press(page, 'Add Payment');
   await says(page, 'Check your internet connection');
@@ -72,7 +85,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await page.getByRole('button', { name: 'Add Payment' }).filter({ visible: true }).dblclick();
   await says(page, 'Amount 50 is Paid via Cash');
   await expect(page).toHaveURL(/tabs\/finance/);
-  expect(await paymentsOf(expense!, page)).toMatchObject([{ amount: 50 }]);
+  expect((await paymentsOf(expense!, page)).map((one) => one.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
   await figures(page, '118.00', '50.00', '68.00');
@@ -85,6 +98,14 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   // the question is whether to go on without storing what was typed
   await answer(page, 'Yes');
   await field(page, 'Return Amount').fill('10');
+  await figures(page, '118.00', '50.00', '68.00');
+  await slip(5);
+  await press(page, 'Submit');
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await figures(page, '118.00', '55.00', '63.00');
+  await slip(-5);
+  await press(page, 'Submit');
+  await figures(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Submit' }).dblclick();
   await expect(page).toHaveURL(/tabs\/finance/);
   expect(await balance(page)).toBe(cash - 40);

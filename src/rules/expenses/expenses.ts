@@ -19,6 +19,13 @@ export function paymentState(expense: ExpenseEntry): PaymentState {
   return toNumber(expense.paid_amount) ? 'partly' : 'unpaid';
 }
 
+type Paid = Pick<OutgoingPayment, 'amount'> & Partial<OutgoingPayment>;
+
 /** Money that came back counts below 0. */
-export const totalPaid = (payments: readonly Pick<OutgoingPayment, 'amount'>[]) =>
-  round(payments.reduce((sum, { amount }) => sum + amount, 0));
+export const totalPaid = (payments: readonly Paid[]) => round(payments.reduce((sum, { amount }) => sum + amount, 0));
+
+/** Whether others have paid or taken back something since. `own`: who sent a payment without getting an answer, which may be among the latest. */
+export function isPaidMeanwhile(latest: readonly Paid[], known: readonly Paid[], own?: number): boolean {
+  const [now, then] = [latest, known].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
+  return now !== then;
+}

@@ -13,6 +13,7 @@ import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -27,7 +28,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { VendorService } from '#backend/vendors';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
-import { totalPaid } from '#rules/expenses/expenses';
+import { isPaidMeanwhile, totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
@@ -68,6 +69,7 @@ export default class OutgoingPaymentPage {
   private readonly currencies = inject(PaymentCurrencies);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
   readonly t = t;
@@ -121,6 +123,13 @@ export default class OutgoingPaymentPage {
   private async readPayments(): Promise<void> {
     this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
   }
+  private async isChangedMeanwhile(): Promise<boolean> {
+    const known = this.payments()!;
+    await this.readPayments();
+    const isChanged = isPaidMeanwhile(this.payments()!, known, this.navigation.unanswered.length ? this.userId : undefined);
+    if (isChanged) this.counted.set(this.paid());
+    return isChanged;
+  }
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -144,6 +153,8 @@ export default class OutgoingPaymentPage {
       channel: channel ?? '',
       foreign: currency === this.currencies.own ? undefined : currency,
     });
+    if (await this.loader.during(this.isChangedMeanwhile()))
+      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {

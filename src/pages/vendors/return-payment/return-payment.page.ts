@@ -9,6 +9,7 @@ import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
 import { changedMembers } from '#core/typed/changed-members';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -22,7 +23,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
-import { totalPaid } from '#rules/expenses/expenses';
+import { isPaidMeanwhile } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import type { NumberKind } from '#blocks/money/take-number';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
@@ -100,6 +101,7 @@ export default class ReturnPaymentPage {
   private readonly finance = inject(FinanceService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: Typed }>();
   readonly t = t;
@@ -108,10 +110,12 @@ export default class ReturnPaymentPage {
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   /** Until they are known, what the page was opened with counts as money. */
   private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
-  readonly kept = computed(() => keptOf(this.payments() ?? [{ amount: this.page.params.totalAmount }]));
+  private readonly known = computed(() => this.payments() ?? [{ amount: this.page.params.totalAmount ?? 0 }]);
+  readonly kept = computed(() => keptOf(this.known()));
   readonly refundable = computed(() => this.kept().total);
-  /** The same, less what this page itself has stored unseen: that changes nothing of what is typed. */
-  readonly paid = linkedSignal(this.refundable);
+  /** The same with what this page itself has stored unseen: that changes nothing of what is typed. */
+  private readonly latest = linkedSignal(this.known);
+  readonly paid = computed(() => keptOf(this.latest()).total);
   readonly mode = computed(() => {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
     return wayBack(money) ?? this.expense.payment_mode ?? '';
@@ -176,10 +180,15 @@ export default class ReturnPaymentPage {
       user_id: this.userId,
       transaction_date: garageToday(this.storage.get('GARAGE_INFO')?.time_zone),
     };
+    const latest = await this.loader.during(this.readPayments());
+    if (isPaidMeanwhile(latest, this.latest(), this.navigation.unanswered.length ? this.userId : undefined)) {
+      this.payments.set(latest);
+      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    }
     try {
       await this.finance.addOutgoingPayment([payment]);
     } catch (error) {
-      if (wasStoredBefore(error)) this.paid.set(totalPaid(await this.readPayments()));
+      if (wasStoredBefore(error)) this.latest.set(await this.readPayments());
       if (wasRefused(error)) await this.refresh();
       throw error;
     }
