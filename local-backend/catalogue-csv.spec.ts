@@ -289,6 +289,53 @@ test('what somebody changed while tables were filled in stays, and a copied row 
   expect(await parts('Renamed')).toMatchObject([{ selling_tax: 5, hsn: '8421' }]);
 });
 
+test.concurrent.each([
+  ['PART', STOCK],
+  ['PART', PARTS],
+  ['SERVICE', SERVICES],
+])('a row of an exported table of %s (%s) makes no twin of what was renamed or set out of use since', async (type, from) => {
+  const { headers, get, parts, upload, results, download } = await atWork('anita', `twin${type}${from}`);
+  const kind = type.toLowerCase();
+  const all = () => (type === 'PART' ? parts('') : get<Item[]>('oms/service?garage_id=1'));
+  const change = async (item: Item | undefined, body: object) =>
+    expect(await ask(`PUT oms/${kind}/${item!.part_id ?? item!.service_id}`, body, headers)).toMatchObject({ status: 200 });
+  const [renumbered, renamed, unused] = await all();
+  await change(renumbered, { [`${kind}_number`]: 'QA-1' });
+  await change(renamed, { [`${kind}_number`]: '' });
+  const table = await download(`${from}garage_id=1`);
+  await change(renumbered, { [`${kind}_number`]: 'QA-01' });
+  await change(renamed, { [`${kind}_name`]: 'Renamed' });
+  await change(unused, { active: false });
+  const now = await all();
+
+  await upload(type, table);
+  expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+  const { columns, rows } = readTable(Buffer.from(table), () => true);
+  const price = columns.indexOf(type === 'PART' ? 'Selling price' : 'Price');
+  const { cells } = rows.find(({ cells: [number] }) => number === 'QA-1')!;
+  await upload(type, csv([columns, cells.with(price, '77')]));
+  expect((await results())[0]!.faults).toMatchObject([{ row: 2, reason: 'UNKNOWN' }]);
+  expect(await all()).toEqual(now);
+});
+
+test('a selling price that an exported table shows stays when only the cost is typed', async () => {
+  const { headers, parts, upload, results, download } = await atWork('anita', 'cost');
+  const made = { part_name: 'Raised', part_number: 'RA-1', type: 'PART', garage_id: 1, purchase_price: 100, margin: 20, mrp: 120 };
+  const { part_id } = (await ask<Item>('POST oms/part', made, headers)).body;
+  const typeCost = async (cells: string) => {
+    const [heads, ...lines] = (await download(`${PARTS}garage_id=1`)).split('\r\n');
+    const line = lines.find((one) => one.includes('RA-1'))!;
+    await upload('PART', [heads, line.replace(/100,([^,]*),150/, cells)].join('\r\n'));
+    expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
+    return (await parts('RA-1'))[0];
+  };
+  await ask(`PUT oms/part/${part_id}`, { mrp: 150 }, headers);
+  expect(await typeCost('110,$1,150')).toMatchObject({ purchase_price: 110, margin: 20, mrp: 150 });
+  await ask(`PUT oms/part/${part_id}`, { purchase_price: 100 }, headers);
+  // emptied, the price is that of the margin
+  expect(await typeCost('110,$1,')).toMatchObject({ purchase_price: 110, margin: 20, mrp: 132 });
+});
+
 test("agreed prices, other workshops' work and the samples are taken in", async () => {
   const { headers, get, parts, upload, results, file } = await atWork('anita', 'prices');
   const [{ part_id, part_number } = { part_id: 0 }] = await parts('');

@@ -65,14 +65,18 @@ function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, m
 export function takeParts(call: Call, usualType: string): StoresRow<typeof partColumns> {
   const parts = findsPart(call);
   return (row, typed) => {
+    const { running_stock, exported_stock, ...filledIn } = typed;
+    const counted = running_stock === exported_stock ? undefined : running_stock;
+    if (counted === undefined && !Object.keys(filledIn).length) return;
+
     const known = parts.find(row.part_number, row.part_name);
-    if (!known && !row.part_name) throw parts.unknown(row.part_number);
+    if (!known) parts.checkNew(row, typed);
     const {
       manufacturer: maker,
       purchase_tax,
       selling_tax,
-      running_stock,
-      exported_stock,
+      running_stock: _count,
+      exported_stock: _exported,
       alert_threshold,
       capacity,
       rack_id,
@@ -97,14 +101,15 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
     const changes = known ? newIn(given, known) : given;
     // tyres and batteries carry their name twice
     if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
-    const counted = running_stock === exported_stock ? undefined : running_stock;
     const shelf = shelfChanges(call, known, { alert_threshold, capacity, rack_id }, counted);
     const isOutdated = exported_stock !== undefined && exported_stock !== (shelf?.entry?.running_stock ?? 0);
     if (shelf?.moved && isOutdated) throw new RowFault(STOCK.running_stock.label, 'OUTDATED');
     if (known && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
     if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
 
-    const stored = known ? changePart(call, known, changes) : storeMaster(call, part, partView, { ...NEW_MASTER, ...changes });
+    // an exported table shows the price: whoever leaves it there wants it
+    const keepsPrice = row.mrp !== undefined && Object.keys(typed).length < Object.keys(row).length;
+    const stored = known ? changePart(call, known, changes, keepsPrice) : storeMaster(call, part, partView, { ...NEW_MASTER, ...changes });
     parts.put(stored, known);
     if (shelf) fillShelf(call, stored.part_id, shelf);
     const followed = known && !('mrp' in changes) && stored.mrp !== known.mrp;
@@ -112,9 +117,9 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
   };
 }
 
-function changePart(call: Call, stored: Part, changes: Partial<Part>): Part {
+function changePart(call: Call, stored: Part, changes: Partial<Part>, keepsPrice: boolean): Part {
   if (!Object.keys(changes).length) return stored;
-  const isPriced = 'purchase_price' in changes || 'mrp' in changes;
+  const isPriced = 'mrp' in changes || ('purchase_price' in changes && !keepsPrice);
   return storeMaster(call, part, partView, { ...changes, ...(isPriced && priceByMargin(stored, changes)) }, stored);
 }
 

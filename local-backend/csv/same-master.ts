@@ -45,8 +45,17 @@ export class SameMaster<T extends object> {
     return named.length ? only(named, this.columns[this.name]!.label) : undefined;
   }
 
+  /**
+   * Refuses a row whose master isn't known, unless it makes a new one: that needs a name. With the number and the name that it was exported
+   * with, it means a master that somebody has renamed or set out of use since.
+   */
+  checkNew(row: Partial<Record<string, string | number>>, typed: typeof row): void {
+    const isNew = row[this.name] && (typed[this.name] ?? typed[this.number]);
+    if (!isNew) throw this.unknown(row[this.number]);
+  }
+
   /** The fault of a row whose master isn't known. It stands at the number where the row has one, else at the name. */
-  unknown(number: string | undefined): RowFault {
+  unknown(number: string | number | undefined): RowFault {
     return new RowFault(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
   }
 }

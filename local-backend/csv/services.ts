@@ -26,8 +26,9 @@ export const findsService = (call: Call) => new SameMaster<Service>(activeServic
 export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
   const services = findsService(call);
   return (row, typed) => {
+    if (!Object.keys(typed).length) return;
     const known = services.find(row.service_number, row.service_name);
-    if (!known && !row.service_name) throw services.unknown(row.service_number);
+    if (!known) services.checkNew(row, typed);
     const { tax: named, ...own } = known ? typed : row;
     const given: Partial<Service> = { ...own };
     if (named) {
