@@ -272,6 +272,14 @@ describe('A stored purchase', () => {
     expect(line!.given().sellingPrice).toBe(259.6);
   });
 
+  it('keeps its margins on a page that shows none, until another selling price is typed', () => {
+    const one = purchase(fromStored(row({ margin: 20 }), filter, { taxes }));
+    const margin = () => one.request('', true).purchase_items[0]!.margin;
+    expect(margin()).toBe(20);
+    one.rows()[0]!.setSellingPrice(500);
+    expect(margin()).toBeNull();
+  });
+
   it.each<[string, Partial<StockPurchase>, cost: number, tax: number]>([
     ["bought without tax has the part's on top", { tax_amount: 0 }, 118, 18],
     ['taxed when one tax was known for both sides goes on with that', { tax_amount: 19.05 }, 100, 5],

@@ -151,6 +151,8 @@ export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMa
   const { part, vendor_specific = false, stock_purchase_id, margin, purchaseTax, sellingTax } = line;
   const quantity = toNumber(line.quantity);
   const taxed = terms.isTaxed ? purchaseTax : undefined;
+  // a page without margins keeps those it read, except where another selling price was typed
+  const hasMargin = terms.hasMargins || toNumber(line.sellingPrice) === toNumber(line.soldBefore?.sellingPrice);
   return {
     part_id: part.part_id,
     vendor_specific,
@@ -163,6 +165,6 @@ export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMa
     mrp_per_quantity: toNumber(line.sellingPrice) || undefined,
     tax_category_id: sellingTax?.tax_category_id,
     ...line.before,
-    margin: terms.hasMargins && margin !== '' ? (margin === undefined || margin === null ? null : toNumber(margin)) : null,
+    margin: !hasMargin || margin === undefined || margin === null || margin === '' ? null : toNumber(margin),
   };
 }
