@@ -1,4 +1,5 @@
 import type { ExpenseEntry } from '#backend/ledgers';
+import { openWith } from './support/session';
 import { expect, openAs, people, press, send, test } from './support/test';
 
 test('a sum is stored as people write it; what is none keeps its text and holds the page up', async ({ page }) => {
@@ -75,4 +76,44 @@ test('whoever goes on to the next field at once stays there', async ({ page }) =
     return names;
   });
   expect(reached).toEqual(['Purchase Price', 'Sales Price']);
+});
+
+test('what would change an unreadable number, or make its field one to read only, leads back to it', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<{ garage_vendor_id: number }[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', {
+    garage_id: 1,
+    part_name: 'Typed',
+    type: 'PART',
+    mrp: 120,
+  });
+  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
+  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const taxed = { tax_category_id, purchase_tax_category_id: tax_category_id, tax_value: 18 };
+  const item = { part_id, purchase_quantity: 20, purchase_price: 118, mrp_per_quantity: 120, ...taxed };
+  const [row] = await send<{ purchase_order_id: number }[]>(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id: vendor!.garage_vendor_id,
+    purchase_date: '2026-01-05T10:00:00',
+    purchase_items: [item],
+    payment_amount: 2360,
+    tax_amount: 360,
+  });
+  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrderId: row!.purchase_order_id });
+  await press(page, 'Next');
+  for (const [label, typed, tapped, readable] of [
+    ['Qty', '2o', page.getByRole('button', { name: 'One more' }), '20'],
+    ['SELLING PRICE', '12,,5x', page.getByRole('switch', { name: 'MARGIN' }), '125'],
+  ] as const) {
+    const field = page.getByLabel(label).filter({ visible: true });
+    await field.fill(typed);
+    await tapped.click();
+    await expect(field).toBeFocused();
+    await expect(field).toHaveValue(typed);
+    await field.fill(readable);
+    await tapped.click();
+    await expect(page.getByText('This is not a number')).toBeHidden();
+  }
+  await expect(page.getByLabel('Qty').filter({ visible: true })).toHaveValue('21');
+  await expect(page.getByLabel('SELLING PRICE').filter({ visible: true })).not.toBeEditable();
 });

@@ -9,7 +9,10 @@ import type { Amount } from '#rules/money/rounding';
 
 useIcons({ minus });
 
-/** A cell with a quantity to type, and buttons beside it for one less and one more. What they make of it the row knows. */
+/**
+ * A cell with a quantity to type, and buttons beside it for one less and one more. What they make of it the row knows. From a text that is no
+ * number they lead back to it.
+ */
 @Component({
   selector: 'app-quantity-cell',
   imports: [IonIcon, NumberFieldDirective],
@@ -49,14 +52,26 @@ useIcons({ minus });
   `,
   template: `
     @if (hasSteps() && !readonly()) {
-      <button class="vm-tap" [attr.aria-label]="t('One less')" (click)="step.emit(-1)"><ion-icon name="minus" /></button>
+      <button class="vm-tap" [attr.aria-label]="t('One less')" (click)="field.settle() ? step.emit(-1) : input.focus()">
+        <ion-icon name="minus" />
+      </button>
     }
     <label>
       <small>{{ label() }}</small>
-      <input [takes]="PIECES" [appNumber]="quantity()" [placeholder]="t('Qty')" [readonly]="readonly()" (typed)="typed.emit($event)" />
+      <input
+        #input
+        #field="appNumber"
+        [takes]="PIECES"
+        [appNumber]="quantity()"
+        [placeholder]="t('Qty')"
+        [readonly]="readonly()"
+        (typed)="typed.emit($event)"
+      />
     </label>
     @if (hasSteps() && !readonly()) {
-      <button class="vm-tap" [attr.aria-label]="t('One more')" (click)="step.emit(1)"><ion-icon name="add" /></button>
+      <button class="vm-tap" [attr.aria-label]="t('One more')" (click)="field.settle() ? step.emit(1) : input.focus()">
+        <ion-icon name="add" />
+      </button>
     }
   `,
 })
