@@ -63,7 +63,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await press(page, 'Back');
   await answer(page, 'Cancel');
   await expect(page).toHaveURL(/outgoing-payment/);
-  // a colleague pays a part, and takes it back while somebody else does the same
+  // a colleague pays a part, and takes it back
   const slip = (amount: number) =>
     send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id: expense!.expense_id, user_id: 99, payment_channel: 'CASH', amount }]);
   for (const [moved, paid, due] of [
