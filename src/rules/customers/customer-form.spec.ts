@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { CustomerData } from '#backend/customers';
 import {
   capitalizeName,
+  completed,
   type CustomerForm,
   createRequest,
   customerChanges,
@@ -43,8 +44,20 @@ it('shows a stored customer’s number without its code, and sends of him what w
     [{ address: { ...form.address, city: 'Mandya' } }, { address: { city: 'Mandya' } }],
     [{ address: { ...form.address, map_url: '' } }, { address: { map_url: '' } }],
     [{ tag: undefined }, { tag_id: undefined }],
+    [
+      { display_name: 'A & B ', mobile_number: '09123456780' },
+      { display_name: 'A & B', primary_phone: '919123456780' },
+    ],
   ];
   for (const [edit, sent] of edits) expect(customerChanges({ ...form, ...edit }, stored, india)).toStrictEqual(sent);
+});
+
+it('adds to a known customer what was typed and isn’t stored of him, but mixes no two addresses', () => {
+  const known = customerForm(stored, india);
+  const typed = { ...newCustomer(india, 'Ravi'), mobile_number: '9123456789', email: 'ravi@example.in', gst: 'G1' };
+  const place = { city: 'Mysuru', postal_code: '570001' };
+  expect(completed(known, { ...typed, address: place })).toEqual({ ...known, gst: 'G1', address: { ...known.address, ...place } });
+  expect(completed(known, { ...typed, address: { ...place, city: 'Hampi' } })).toEqual({ ...known, gst: 'G1' });
 });
 
 it('sends a new customer with the code in front, and the code apart only when it is a foreign one', () => {

@@ -117,10 +117,29 @@ export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   };
 }
 
+/** Name, number and category. */
+export const identityRequest = ({ display_name, mobile_number, phone_code, isBusiness }: CustomerForm) => ({
+  display_name: display_name.trim(),
+  primary_phone: withPhoneCode(mobile_number, phone_code),
+  country_phone_code: phone_code,
+  customer_category: isBusiness ? ('B2B' as const) : ('B2C' as const),
+});
+
 /** What was typed, as it is sent. The rest may be a colleague's by now. */
 export function customerChanges(form: CustomerForm, stored: CustomerData, country: SystemCountry): UpdateCustomerRequest {
-  const { address: typed = {}, ...own } = updateRequest(form);
-  const { address: known = {}, ...former } = updateRequest(customerForm(stored, country));
+  const request = (one: CustomerForm): UpdateCustomerRequest => ({ ...updateRequest(one), ...identityRequest(one) });
+  const { address: typed = {}, ...own } = request(form);
+  const { address: known = {}, ...former } = request(customerForm(stored, country));
   const address = changedContent(typed, known);
   return { ...changedContent(own, former), ...(Object.keys(address).length > 0 && { address }) };
 }
+
+/** A known customer, with what was typed of him and isn't stored yet. Two addresses that differ aren't mixed. */
+export function completed(stored: CustomerForm, typed: CustomerForm): CustomerForm {
+  const { address, isBusiness } = stored;
+  const parts = Object.entries(typed.address) as [keyof Address, string | undefined][];
+  const isSamePlace = parts.every(([part, value]) => !value || !address[part] || value === address[part]);
+  return { ...typed, ...filled(stored), isBusiness, address: isSamePlace ? { ...typed.address, ...filled(address) } : address };
+}
+
+const filled = <T extends object>(record: T) => Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>;

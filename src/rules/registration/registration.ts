@@ -13,8 +13,8 @@ export interface Registration {
   /** As the backend has them; missing while they are new. */
   storedCustomer?: CustomerData;
   storedVehicle?: UserCar;
-  /** Sent, but the answer never came: it may be stored nevertheless. */
-  sentCustomer?: boolean;
+  /** What was sent, but the answer never came: it may be stored nevertheless. */
+  sentAs?: CustomerForm;
   sentPlate?: string;
 }
 

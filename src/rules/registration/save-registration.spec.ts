@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { CustomerData } from '#backend/customers';
+import type { CustomerData, UpdateCustomerRequest } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { customerForm, newCustomer } from '#rules/customers/customer-form';
 import { newVehicle, vehicleForm } from '#rules/vehicles/vehicle-form';
@@ -35,9 +35,11 @@ function backend() {
         return answer('createCustomer', customers.at(-1)!);
       },
     ),
-    updateCustomerDetail: vi.fn(({ primary_email }: { primary_email?: string }, user_id: number) => {
+    updateCustomerDetail: vi.fn(({ primary_email, primary_phone, display_name }: UpdateCustomerRequest, user_id: number) => {
       const one = customers.find((customer) => customer.user_id === user_id)!;
-      return answer('updateCustomerDetail', Object.assign(one, { email: primary_email }));
+      const changes = { email: primary_email, mobile_number: primary_phone, display_name };
+      const given = Object.entries(changes).filter(([, value]) => value !== undefined);
+      return answer('updateCustomerDetail', Object.assign(one, Object.fromEntries(given)));
     }),
     getCusstomerVehicle: vi.fn((user_id: number) => Promise.resolve({ content: vehicles.filter((one) => one.user_id === user_id) })),
     createCustomerVehicle: vi.fn((user_id: number, vehicle: object) => {
@@ -94,6 +96,39 @@ it('finds what was stored though its answer got lost, and adds what was edited s
   expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', email: 'ravi@example.in' }]);
   expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1235' }]);
   expect(link).not.toHaveBeenCalled();
+});
+
+it.each([
+  [
+    'name',
+    { display_name: 'Ravi Corrected', email: 'r@x.in' },
+    { display_name: 'Ravi Corrected', mobile_number: '919876543210', email: 'r@x.in' },
+  ],
+  ['number', { mobile_number: '9876543299' }, { display_name: 'Ravi Kumar', mobile_number: '919876543299' }],
+])('puts the %s of a customer right whose answer got lost, also when the next one does', async (_what, typed, stored) => {
+  service.losing.add('createCustomer').add('updateCustomerDetail');
+  await expect(save()).rejects.toBe(lost);
+  edit({ customer: { ...taken.customer, ...typed } });
+  await expect(save()).rejects.toBe(lost);
+  expect(await save()).toBe(true);
+  expect(service.customers).toEqual([expect.objectContaining(stored)]);
+  expect(link).not.toHaveBeenCalled();
+});
+
+it('takes somebody else for no correction of whose answer got lost', async () => {
+  service.losing.add('createCustomer');
+  await expect(save()).rejects.toBe(lost);
+  edit({ customer: { ...taken.customer, display_name: 'Usha', mobile_number: '9876543299' } });
+  expect(await save()).toBe(true);
+  expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar' }, { display_name: 'Usha' }]);
+
+  // the corrected number may be a known customer's, even of the same name
+  service.losing.add('createCustomer');
+  edit({ storedCustomer: undefined, customer: { ...newCustomer(place.country, 'Usha'), mobile_number: '9876543288' } });
+  await expect(save()).rejects.toBe(lost);
+  edit({ customer: { ...taken.customer, mobile_number: '9876543299' } });
+  expect(await save()).toBe(false);
+  expect(link.mock.lastCall).toEqual([[service.customers[1]]]);
 });
 
 it('asks whose number it is, and hangs the vehicle on that customer as stored', async () => {

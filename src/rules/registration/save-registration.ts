@@ -2,7 +2,14 @@ import { changedContent } from '#core/typed/changed-members';
 import type { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import { createRequest, customerChanges, customerForm } from '#rules/customers/customer-form';
+import {
+  completed,
+  createRequest,
+  customerChanges,
+  type CustomerForm,
+  customerForm,
+  identityRequest,
+} from '#rules/customers/customer-form';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place, Registration } from './registration';
 import { vehicleForm } from '#rules/vehicles/vehicle-form';
@@ -27,8 +34,8 @@ export interface Saving {
 
 /** A customer without a vehicle is stored in the same way. */
 export type CustomerSaving = Omit<Saving, 'registration' | 'keep'> & {
-  registration: () => Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>;
-  keep: (changes: Pick<Partial<Registration>, 'customer' | 'storedCustomer' | 'sentCustomer'>) => void;
+  registration: () => Pick<Registration, 'customer' | 'storedCustomer' | 'sentAs'>;
+  keep: (changes: Pick<Partial<Registration>, 'customer' | 'storedCustomer' | 'sentAs'>) => void;
 };
 
 /** Stores what is new or was changed. False when the user wants to look at it again. */
@@ -41,8 +48,8 @@ export async function saveRegistration(saving: Saving): Promise<boolean> {
 export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   const { backend, keep } = saving;
   const { country, garage } = saving.place;
-  const { customer, storedCustomer, sentCustomer } = saving.registration();
-  const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentCustomer: undefined });
+  const { customer, storedCustomer, sentAs } = saving.registration();
+  const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentAs: undefined });
 
   if (storedCustomer) {
     const changes = customerChanges(customer, storedCustomer, country);
@@ -51,24 +58,39 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
     return true;
   }
 
-  const number = nationalNumber(customer.mobile_number, customer.phone_code);
-  const { customer_list } = await backend.getVehicleByNumber(garage.garage_id, number);
-  // the same number of another country is somebody else's
-  const known = customer_list.filter(({ mobile_number }) => mobile_number === number || mobile_number === customer.phone_code + number);
-  const ours = sentCustomer && known.find(({ display_name }) => display_name === customer.display_name.trim());
+  const known = await withNumber(customer, saving);
+  const ours = sentAs && (await firstTry(sentAs, known, saving));
   if (ours) {
-    keep({ storedCustomer: ours, sentCustomer: undefined });
+    keep({ storedCustomer: ours, sentAs: undefined });
     return saveCustomer(saving); // the customer may have been edited since
   }
   if (known.length) {
     const linked = await saving.link(known);
-    if (linked) take(linked);
-    return !!linked;
+    if (!linked) return false;
+    keep({ storedCustomer: linked, customer: completed(customerForm(linked, country), customer), sentAs: undefined });
+    return saveCustomer(saving);
   }
   if (saving.mayAdd && !(await saving.mayAdd())) return false;
-  keep({ sentCustomer: true });
+  keep({ sentAs: customer });
   take(await backend.createCustomer(createRequest(customer, country, garage.garage_id)));
   return true;
+}
+
+async function withNumber({ mobile_number, phone_code }: CustomerForm, { backend, place }: CustomerSaving): Promise<CustomerData[]> {
+  const number = nationalNumber(mobile_number, phone_code);
+  const { customer_list } = await backend.getVehicleByNumber(place.garage.garage_id, number);
+  // the same number of another country is somebody else's
+  return customer_list.filter((known) => known.mobile_number === number || known.mobile_number === phone_code + number);
+}
+
+/** Who was sent without an answer, if he is stored. His name or his number may have been put right since, but not both. */
+async function firstTry(sent: CustomerForm, known: CustomerData[], saving: CustomerSaving): Promise<CustomerData | undefined> {
+  const { customer } = saving.registration();
+  const [former, latest] = [identityRequest(sent), identityRequest(customer)];
+  const isCorrected = former.primary_phone !== latest.primary_phone;
+  if (isCorrected && (known.length || former.display_name !== latest.display_name)) return undefined;
+  const candidates = isCorrected ? await withNumber(sent, saving) : known;
+  return candidates.find(({ display_name }) => display_name === former.display_name);
 }
 
 async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): Promise<boolean> {

@@ -99,7 +99,7 @@ export class QuickCustomerComponent {
   private readonly untouched = computed(() => ({
     customer: { ...newCustomer(this.place.country, capitalizeName(this.name())), mobile_number: this.number() },
   }));
-  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>(this.untouched);
+  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentAs'>>(this.untouched);
   readonly hasCredit = signal(false);
   readonly terms = signal<Partial<CustomerCredit>>({});
 

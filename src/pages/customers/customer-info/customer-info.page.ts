@@ -15,10 +15,10 @@ import { HeaderComponent } from '#shared/header.component';
 import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import { toGarageProperties } from '#backend/garage-properties';
-import { type CustomerForm, customerForm, formOf, linesOf, updateRequest } from '#rules/customers/customer-form';
+import { type CustomerForm, customerForm, formOf, identityRequest, linesOf, updateRequest } from '#rules/customers/customer-form';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
 import { businessFault, CUSTOMER_NAMES, mobileFault } from '#rules/customers/customer-rules';
-import { nationalNumber, withPhoneCode } from '#rules/customers/phone-number';
+import { nationalNumber } from '#rules/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
 @Component({
@@ -78,19 +78,13 @@ export default class CustomerInfoPage {
     const edited = this.edited!;
     const { user_id, mobile_number, updated_at } = await edited.latest();
     const form = formOf(edited.form());
-    const primary_phone = withPhoneCode(form.mobile_number, form.phone_code);
+    const identity = identityRequest(form);
+    const { primary_phone } = identity;
     const fault = this.fault(form, primary_phone !== mobile_number);
     if (fault) return this.refuse(fault.message, fault.field);
     if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
       return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
-    const request = {
-      ...updateRequest(form),
-      updated_at,
-      display_name: form.display_name.trim(),
-      primary_phone,
-      country_phone_code: form.phone_code,
-      customer_category: form.isBusiness ? ('B2B' as const) : ('B2C' as const),
-    };
+    const request = { ...updateRequest(form), ...identity, updated_at };
     edited.take(await edited.sending(this.customers.updateCustomerDetail(request, user_id)));
     this.page.close();
     await this.util.presentToast('updated Successfully', 'done');
