@@ -36,6 +36,8 @@ export interface TypedVehicle {
   form?: Partial<VehicleForm>;
   /** What they took the place of. */
   replaced?: Partial<VehicleForm>;
+  /** What was typed when it was saved without an answer. */
+  sent?: Partial<VehicleForm>;
   papers: ReturnType<VehiclePapers['sources']>;
   papersBefore?: ReturnType<VehiclePapers['before']>;
   sentPlate?: string;
@@ -157,8 +159,8 @@ export class VehicleInfoComponent {
   }
 
   private begin(vehicle: UserCar | undefined, kept?: TypedVehicle): void {
-    const { form, replaced, papers, papersBefore, sentPlate } = kept?.user_car_id === vehicle?.user_car_id ? { ...kept } : {};
-    this.edited.open(vehicle, { typed: form, replaced });
+    const { form, replaced, sent, papers, papersBefore, sentPlate } = kept?.user_car_id === vehicle?.user_car_id ? { ...kept } : {};
+    this.edited.open(vehicle, { typed: form, replaced, sent });
     this.papers.load(papersBefore ?? vehicle ?? {}, papers);
     this.sentPlate.set(sentPlate);
   }
@@ -169,9 +171,10 @@ export class VehicleInfoComponent {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    const known = this.vehicle() ? [] : await this.findPlate();
-    const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate() && user_id === this.ownerId());
-    if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
+    const plate = this.form().reg_number!;
+    const stored = this.vehicle() ?? (await this.firstTry());
+    const known = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
+    if (known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const latest = this.vehicle() ? await this.edited.latest() : stored;
@@ -192,6 +195,7 @@ export class VehicleInfoComponent {
       user_car_id: this.vehicle()?.user_car_id,
       form,
       replaced: edited.replaced(),
+      sent: edited.sent(),
       papers: papers.sources(),
       papersBefore: papers.before(),
       sentPlate: this.sentPlate(),
@@ -204,10 +208,17 @@ export class VehicleInfoComponent {
     return this.util.confirm('Vehicle not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
   }
 
+  /** What was sent without an answer, if it is stored. The plate or the model may have been put right since. */
+  private async firstTry(): Promise<UserCar | undefined> {
+    const [plate, form] = [this.sentPlate(), this.form()];
+    const known = plate ? await this.findPlate(plate) : [];
+    const isThis = (one: UserCar) => one.reg_number === form.reg_number || one.model_id === form.model_id;
+    return known.find((one) => one.reg_number === plate && one.user_id === this.ownerId() && isThis(one));
+  }
+
   /** A search that fails keeps nobody from storing the vehicle. */
-  private async findPlate(): Promise<UserCar[]> {
-    const { reg_number: plate } = this.form();
-    return vehiclesWithPlate(this.vehicles, plate!, this.garage.garage_id).catch(() => []);
+  private findPlate(plate: string): Promise<UserCar[]> {
+    return vehiclesWithPlate(this.vehicles, plate, this.garage.garage_id).catch(() => []);
   }
 
   private create(vehicle: VehicleForm): Promise<UserCar> {

@@ -71,7 +71,7 @@ export class EditedRecord<R, F extends object> {
   /** What the typed members took the place of: another value that is stored by now is somebody else's. */
   readonly replaced;
   /** Without an answer nobody knows whether it is stored. */
-  private readonly sent;
+  readonly sent;
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private reading?: Promise<R>;
@@ -210,9 +210,9 @@ export class EditedRecord<R, F extends object> {
   }
 
   /** Goes on with another record, and with what was typed of it before a reload. */
-  open(record: R, { typed, replaced = {} }: Kept<F> = {}): void {
+  open(record: R, { typed, replaced = {}, sent }: Kept<F> = {}): void {
     this.reading = undefined;
-    this.sent.set(undefined);
+    this.sent.set(sent);
     this.show(record, typed);
     this.replaced.set(replaced);
   }

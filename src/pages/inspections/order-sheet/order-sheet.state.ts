@@ -30,6 +30,8 @@ interface Typed {
   pictures: string[];
   /** The sheet as it was read. */
   stored?: HealthCard;
+  /** What was sent without an answer: it may be stored all the same. */
+  sent?: Entered;
 }
 interface Chosen {
   checklist_id: number;
@@ -74,8 +76,7 @@ export class OrderSheetState {
 
   private readonly isDone = signal(false);
   readonly isEdited = computed(() => !this.isDone() && (Object.keys(this.entered()).length > 0 || this.hasOtherPictures()));
-  /** What was sent without an answer: it may be stored all the same. */
-  private sent?: Entered;
+  private readonly sent = signal(this.page.params.typed?.sent);
 
   constructor() {
     const { typed } = this.page.params;
@@ -86,7 +87,8 @@ export class OrderSheetState {
   }
 
   private typed(): Typed {
-    return { chosen: this.chosen(), entered: this.withAddresses(), pictures: this.pictures.sources(), stored: this.stored() };
+    const [entered, pictures] = [this.withAddresses(), this.pictures.sources()];
+    return { chosen: this.chosen(), entered, pictures, stored: this.stored(), sent: this.sent() };
   }
 
   private async load(): Promise<Checklist[]> {
@@ -161,15 +163,11 @@ export class OrderSheetState {
     const request = sheetRequest(this.order, this.kind, checklist, sections);
     if (this.isHealthCard) request.image_urls = this.pictures.addresses();
     // an attempt whose answer was lost may be stored already
-    const isReplaced = this.isHealthCard || (this.sent && latest?.health_card_id !== this.former?.health_card_id);
-    try {
-      await (latest && isReplaced
-        ? this.backend.createHealthCardPutV2({ ...request, updated_at: latest.updated_at }, latest.health_card_id)
-        : this.backend.createHealthCardV2(request));
-    } catch (error) {
-      this.sent = this.withAddresses();
-      throw error;
-    }
+    const isReplaced = this.isHealthCard || (this.sent() && latest?.health_card_id !== this.former?.health_card_id);
+    this.sent.set(this.withAddresses());
+    await (latest && isReplaced
+      ? this.backend.createHealthCardPutV2({ ...request, updated_at: latest.updated_at }, latest.health_card_id)
+      : this.backend.createHealthCardV2(request));
     this.isDone.set(true);
     return true;
   }
@@ -193,7 +191,7 @@ export class OrderSheetState {
   }
   private async settleFindings(stored: FilledSection[]): Promise<boolean> {
     const entered = this.withAddresses();
-    const contested = contestedTasks(stored, entered, this.sent);
+    const contested = contestedTasks(stored, entered, this.sent());
     if (!contested.length) return true;
     const keepsMine = await this.util.keepsMine(t('You have both changed: {{names}}', { names: contested.map(nameOf).join(', ') }));
     if (keepsMine === undefined) return false;

@@ -1,0 +1,126 @@
+import type { Page } from '@playwright/test';
+import type { HealthCard } from '#backend/checklists';
+import type { CustomerData } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import { chooseCar, orderWithoutAppointment } from './support/new-order';
+import { openWith } from './support/session';
+import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+// What is typed after an answer got lost corrects the record of the first try.
+
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+
+/** The page is saved, and stored, but nobody hears of it. */
+async function saveUnheard(page: Page, address: string, button: string, faults: string[]): Promise<void> {
+  await loseAnswer(page, address);
+  await press(page, button);
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+}
+
+/** A phone's browser drops the page, once all of it is kept. */
+async function reload(page: Page, ...typed: string[]): Promise<void> {
+  await page.waitForFunction((texts) => texts.every((text) => JSON.stringify(history.state).includes(text)), typed);
+  await page.reload();
+}
+
+async function begin(page: Page, plate: string, name: string, number: string): Promise<void> {
+  await page.getByRole('searchbox').filter({ visible: true }).fill(plate);
+  await press(page, 'Add new vehicle');
+  await field(page, 'Customer name').fill(name);
+  await field(page, 'Mobile number').fill(number);
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
+}
+
+async function testmen(page: Page) {
+  const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=Testman');
+  return found.map((one) => [one.display_name, one.mobile_number, one.email ?? '', one.customer_details?.customer_address?.city]);
+}
+
+test('the name of a new customer is put right, and he gets the e-mail that is typed for his number later', async ({ page, faults }) => {
+  await openAs(page, people.imran, '/create-customer');
+  await begin(page, 'KA01ZZ9991', 'Ravi Testman', '9876543210');
+  await saveUnheard(page, '**/api/customer/customer/', 'Next', faults);
+  await field(page, 'Customer name').fill('Rafi Testman');
+  await page.getByRole('button', { name: 'MORE' }).first().click();
+  await field(page, 'City').fill('Hampi');
+  await page.getByRole('button', { name: 'Next' }).dblclick();
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect(await testmen(page)).toEqual([['Rafi Testman', '919876543210', '', 'Hampi']]);
+
+  await page.goto('/create-customer');
+  await begin(page, 'KA01ZZ9993', 'Somebody', '9876543210');
+  await field(page, 'Email').fill('rafi@example.in');
+  await press(page, 'Next');
+  await expect(page.getByRole('radio', { name: 'Rafi Testman' })).toBeChecked();
+  await press(page, 'Ok');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect(await testmen(page)).toEqual([['Rafi Testman', '919876543210', 'rafi@example.in', 'Hampi']]);
+});
+
+test('the number of a new customer is put right', async ({ page, faults }) => {
+  await openAs(page, people.imran, '/create-customer');
+  await begin(page, 'KA01ZZ9992', 'Usha Testman', '9876543211');
+  await saveUnheard(page, '**/api/customer/customer/', 'Next', faults);
+  await field(page, 'Mobile number').fill('9876543212');
+  await press(page, 'Next');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect((await testmen(page)).map(([name, number]) => [name, number])).toEqual([['Usha Testman', '919876543212']]);
+});
+
+test('the plate of a new vehicle is put right, and its colour after a reload', async ({ page, faults }) => {
+  await openAs(page);
+  const { customer_id } = await orderWithoutAppointment(page);
+  const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
+  const cars = () => send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`);
+  const former = (await cars()).length;
+  await openWith(page, '/add-vehicle', { customer_data });
+  await field(page, 'Vehicle Registration No').fill('KA01ZZ1111');
+  await chooseCar(page, 'Hyundai', 'i20 Petrol');
+  await saveUnheard(page, '**/user_car', 'SAVE', faults);
+  await field(page, 'Vehicle Registration No').fill('KA01ZZ1112');
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.waitForURL(/dashboard/);
+  const vehicle_data = (await cars()).find(({ reg_number }) => reg_number === 'KA01ZZ1112')!;
+  expect(await cars()).toHaveLength(former + 1);
+
+  await openWith(page, '/customer-vehicles', { customer_data, vehicle_data });
+  await field(page, 'Vehicle Color').fill('First');
+  await saveUnheard(page, `**/user_car/${vehicle_data.user_car_id}`, 'SAVE', faults);
+  await field(page, 'Vehicle Color').fill('Second');
+  await reload(page, 'First', 'Second');
+  await expect(field(page, 'Vehicle Color')).toHaveValue('Second');
+  await press(page, 'SAVE');
+  await page.waitForURL(/dashboard/);
+  expect(await cars()).toContainEqual(expect.objectContaining({ reg_number: 'KA01ZZ1112', vehicle_color: 'Second' }));
+});
+
+test('a finding is put right after a reload, on the health card and on the sheet with which the vehicle leaves', async ({
+  page,
+  faults,
+}) => {
+  await openAs(page);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const sheets = [
+    { address: '/healthcard', type: 'HEALTH_CARD', checklist: 'General health check', name: 'Coolant' },
+    { address: '/check-sheet', type: 'CHECK_OUT', checklist: 'Delivery check', name: 'Vehicle washed' },
+  ];
+  for (const { address, type, checklist, name } of sheets) {
+    await openWith(page, address, { order, type });
+    await page.locator('ion-select').filter({ hasText: 'Checklist', visible: true }).click();
+    await page.getByRole('radio', { name: checklist }).click();
+    const finding = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
+    await finding('Green').click();
+    await saveUnheard(page, '**/api/oms/healthcard', 'SAVE', faults);
+    await finding('Red').click();
+    await reload(page, '"green"', '"red"');
+    await expect(finding('Red')).toHaveAttribute('aria-pressed', 'true');
+    await press(page, 'SAVE');
+    await page.waitForURL(/dashboard/);
+    const stored = await send<HealthCard[]>(page, 'GET', `oms/healthcard/v2?garage_id=1&order_id=${order.order_id}`);
+    const found = stored.filter(({ check_list_type }) => check_list_type === type).map(({ check_list }) => check_list.groups);
+    expect(found.map((groups) => groups.flatMap(({ tasks }) => tasks.flatMap(({ value }) => value || [])))).toEqual([['red']]);
+  }
+});
