@@ -465,7 +465,8 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await tag(walkIn!, fleet!);
   await page.getByRole('checkbox', { name: insurance!.tag_name }).click();
   await press(page, 'Ok');
-  await expect(page.locator('app-summary-card .vm-tag')).toHaveText(['Walk-in', 'Fleet', 'Insurance']);
+  // the customer's own tag may stand beside them
+  await expect(page.locator('app-summary-card .vm-tag')).toContainText(['Walk-in', 'Fleet', 'Insurance']);
   expect(await tags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
 
   await press(page, 'Options');

@@ -21,7 +21,8 @@ export class GaragePropertyService extends offers(Garages) {
   /** A copy that a page may edit. `fresh`: as they are stored now. */
   async getGarageProperties(fresh = false): Promise<GarageProperties> {
     const garageId = this.garageId!;
-    if (fresh || this.known?.garageId !== garageId || Date.now() - this.known.asked > HOUR) {
+    // signed out meanwhile, there is neither a garage nor what is known of it
+    if (fresh || !this.known || this.known.garageId !== garageId || Date.now() - this.known.asked > HOUR) {
       const asked = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
       this.keep(garageId, asked);
     }
