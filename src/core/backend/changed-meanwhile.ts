@@ -25,7 +25,7 @@ export const orFirstTry = <T>(creation: Promise<T>, goOn: (first: T) => unknown)
     throw error;
   });
 
-/** Whether a creation was refused because its first attempt was stored. The user knows, unless the request `explains` it. */
+/** Whether a creation was refused because its first attempt was stored. The user knows. */
 export const wasStoredBefore = (error: unknown) => error instanceof ReportedError && error.status === STORED_BEFORE;
 
 /**

@@ -54,7 +54,7 @@ export class HttpService {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
       const { reason, mark } = error as Refusal;
-      if (mark && reason.status !== options.explains) {
+      if (mark) {
         const stored = sameRecord(reason.body, body, options.unique);
         const goesOn = await this.loader.asking(stored ? this.util.showsStored() : this.util.isAnother());
         if (stored && goesOn) this.marks.end(mark, 'stored');
