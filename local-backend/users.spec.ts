@@ -53,6 +53,22 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   expect((await ask(deliveryTime, undefined, founder.headers)).body).toMatchObject({ property_value: '24' });
 });
 
+test('a founder who was switched off leaves the garage to who runs it', async () => {
+  const founder = await signIn({ mobile_number: '9000000031' }, 'handed over');
+  const { body: founded } = await ask<{ garage_id: number }>('POST customer/garage/', { garage_name: 'New' }, founder.headers);
+  const { garage_id } = founded;
+  const signUp = async ({ headers }: typeof founder) => (await ask('POST user_token/sign_up', { garage_id }, headers)).status;
+  expect(await signUp(founder)).toBe(200);
+  const phone = { mobile_number: '9000000032', country_phone_code: '91' };
+  await ask('POST users/', { ...phone, first_name: 'Meera', roles: ['GARAGE_OWNER'], garage_id }, founder.headers);
+  const meera = await signIn(phone, 'handed over');
+  const switchOff = { user_id: founder.user_id, is_active: false };
+  expect((await ask('PUT customer/garage/user/update', switchOff, meera.headers)).status).toBe(200);
+  const again = await signIn({ mobile_number: '9000000031' }, 'handed over');
+  expect(await signUp(again)).toBe(400);
+  expect((await ask(`GET oms/tags/all?garage_id=${garage_id}`, undefined, again.headers)).status).toBe(400);
+});
+
 test('staff change themselves, but not what they may do', async () => {
   const { headers, user_id } = await signIn('imran', 'staff');
   const update = (changes: object) => ask<User>('PUT customer/garage/user/update', { user_id, ...changes }, headers);

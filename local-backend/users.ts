@@ -144,12 +144,14 @@ function splitRoles(call: Call) {
   save(call, user, { roles: singleRoles((user.roles ?? '').split(',')).join(',') });
 }
 
-/** Makes the founder of a new garage its owner. */
+/** Makes the founder of a new garage its owner. Once others work there, it is theirs to say who does. */
 function signUp(call: Call) {
   const { user } = call;
   checkFounder(user);
   const founded = call.store.get(garage, call.garage_ids[0]!);
   if (!founded || founded.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
+  const others = colleagues(call, [founded.garage_id]).filter(({ user_id }) => user_id !== user.user_id);
+  if (others.some(({ is_active }) => is_active !== false)) throw new Refusal(ACCESS_DENIED);
   const garages = [...new Set([...(user.garages ?? []), founded.garage_id])];
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
   // as for somebody whom a garage adds
