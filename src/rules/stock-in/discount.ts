@@ -13,7 +13,7 @@ export type DiscountKind = 'PERCENTAGE' | 'AMOUNT';
 
 /**
  * To be called when the price before discount or the discount changes. `kind` is undefined while the purchase has no discounts. What can't
- * be taken off becomes 0, with the reason, and leaves the price as it was.
+ * be taken off becomes 0, with the reason: nothing is off then, also not what the first digits of it had taken off.
  */
 export function applyDiscount<L extends DiscountedPurchase>(
   line: L,
@@ -21,12 +21,13 @@ export function applyDiscount<L extends DiscountedPurchase>(
   terms: PurchaseTerms,
 ): { line: L; objection?: string } {
   const [before, discount] = [toNumber(line.priceBefore), toNumber(line.discount)];
-  if (discount < 0) return { line: { ...line, discount: 0 }, objection: text('Stock in discount cannot be negative') };
   if (before < 0) return { line: { ...line, priceBefore: 0 }, objection: text('Purchase price without discount cannot be negative') };
   if (line.priceBefore === undefined) return { line };
 
   const off = !kind ? 0 : kind === 'AMOUNT' ? discount : (before * discount) / 100;
-  if (off > before) return { line: { ...line, discount: 0 }, objection: text('Discount amount cannot be greater than purchase price') };
+  const refused = (objection: string) => ({ line: withPrice({ ...line, discount: 0 }, before, terms), objection });
+  if (discount < 0) return refused(text('Stock in discount cannot be negative'));
+  if (off > before) return refused(text('Discount amount cannot be greater than purchase price'));
   return { line: withPrice(line, before - off, terms) };
 }
 

@@ -127,10 +127,10 @@ describe("The vendor's discount", () => {
   it.each<[string, Amount, Amount, DiscountKind | undefined, number, boolean]>([
     ['percent', 200, 10, 'PERCENTAGE', 180, false],
     ['all of it', 200, 100, 'PERCENTAGE', 0, false],
-    ['more than all', 200, 101, 'PERCENTAGE', 7, true],
+    ['more than all', 200, 101, 'PERCENTAGE', 200, true],
     ['amount', 50, 20, 'AMOUNT', 30, false],
-    ['a larger amount', 50, 60, 'AMOUNT', 7, true],
-    ['below 0', 50, -5, 'AMOUNT', 7, true],
+    ['a larger amount', 50, 60, 'AMOUNT', 50, true],
+    ['below 0', 50, -5, 'AMOUNT', 50, true],
     ['off a price below 0', -50, 5, 'AMOUNT', 7, true],
     ['no price before discount', undefined, 5, 'AMOUNT', 7, false],
     ['switched off', 50, 20, undefined, 50, false],
