@@ -102,11 +102,11 @@ describe('A stored order', () => {
     purchase_tax_category_id,
   });
 
-  it('costs the same without its taxes, and has its prices again with them', () => {
+  it('keeps the price without tax when its taxes go, and has them again with that price', () => {
     const [line] = linesOfOrder({ items: [item(118, 1)] }, taxes);
-    expect([true, false, true].map((on) => enteredPrice(line!, on))).toEqual([100, 118, 100]);
-    expect(itemWithTaxes(line!, false).purchase_price).toBe(118);
-    expect(prices([enterPrice(line!, 236, false)])).toEqual([[200, 236]]);
+    expect([true, false, true].map((on) => enteredPrice(line!, on))).toEqual([100, 100, 100]);
+    expect([true, false].map((on) => itemWithTaxes(line!, on).purchase_price)).toEqual([118, 100]);
+    expect(prices([enterPrice(line!, 200, false)])).toEqual([[200, 236]]);
   });
 
   it('keeps its lines when only some have a tax', () => {
@@ -124,12 +124,14 @@ describe('A stored order', () => {
   });
 
   it('a page without taxes leaves them alone', () => {
-    const [line] = linesOfOrder({ items: [item(118, 1)] }, taxes);
-    expect(itemOf(enterPrice({ ...line!, quantity: '5' }, '120', false))).toEqual({ ...item(120, 1), quantity: 5 });
-    expect(itemOf(enterPrice(line!, '', false)).purchase_price).toBeNull();
-    const [priced] = linesOfOrder({ items: [{ ...item(278.48, 1), purchase_price_tax: 236, purchase_price_tax_value: null }] }, taxes);
-    expect(itemOf(enterPrice(priced!, '320.34', false))).toMatchObject({ purchase_price: 320.34, purchase_price_tax: 271.4746 });
-    expect(itemOf({ ...priced!, quantity: 2 })).toMatchObject({ purchase_price: 278.48, purchase_price_tax: 236 });
+    // its prices are what the parts cost in all
+    const wholeLine = (one: PurchaseOrderItem) => ({ ...linesOfOrder({ items: [one] }, taxes)[0]!, isWhole: true });
+    const line = wholeLine(item(118, 1));
+    expect(itemOf(enterPrice({ ...line, quantity: '5' }, '120', false))).toEqual({ ...item(120, 1), quantity: 5 });
+    expect(itemOf(enterPrice(line, '', false)).purchase_price).toBeNull();
+    const priced = wholeLine({ ...item(278.48, 1), purchase_price_tax: 236, purchase_price_tax_value: null });
+    expect(itemOf(enterPrice(priced, '320.34', false))).toMatchObject({ purchase_price: 320.34, purchase_price_tax: 271.4746 });
+    expect(itemOf({ ...priced, quantity: 2 })).toMatchObject({ purchase_price: 278.48, purchase_price_tax: 236 });
   });
 });
 

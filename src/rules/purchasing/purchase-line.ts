@@ -132,7 +132,10 @@ export function linesOfRepairOrder(
 export const isTaxed = ({ items = [] }: Partial<Pick<PurchaseOrder, 'items'>>) =>
   items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
 
-/** The lines of a stored order. `masters`: its parts in the catalogue, whose taxes are proposed to an order that has none yet. */
+/**
+ * The lines of a stored order. `masters`: its parts in the catalogue, whose taxes are proposed to an order that has none yet. Without its
+ * taxes an order has the prices without tax: the parts' own tax is added again when they are delivered.
+ */
 export function linesOfOrder(
   order: Partial<Pick<PurchaseOrder, 'items'>>,
   taxes: readonly TaxCategory[],
@@ -143,7 +146,7 @@ export function linesOfOrder(
     const { quantity, purchase_price: price, purchase_tax_category_id: id, purchase_price_tax_value: total_value } = part;
     if (hasTaxes) {
       const tax = id ? (categoryOf(part, taxes) ?? { tax_category_id: id, total_value }) : undefined;
-      return { part, quantity, price, includesTax: true, tax, isWhole: true };
+      return { part, quantity, price, includesTax: true, tax, isWhole: !tax };
     }
     const tax = taxes.length === 1 ? taxes[0] : categoryOf(masters?.get(part.part_id) ?? part, taxes);
     return { part, quantity, price, includesTax: false, tax };
