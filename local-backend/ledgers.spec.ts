@@ -201,6 +201,17 @@ test('a cancelled expense gives back what was paid, each part where it came from
   expect((await pay(expense, 'CASH', 10)).status).toBe(400);
 });
 
+test('expenses by days in UTC, and by exact times where they are named', async () => {
+  const times = ['2019-02-28T18:29:59', '2019-02-28T18:30:00', '2019-03-31T18:29:59', '2019-03-31T18:30:00'];
+  for (const expense_date of times) await send('POST oms/expense', { expense_head: 'RENT', amount: 10, expense_date });
+  const found = async (more = '') => {
+    const address = `GET oms/expense/v2?garage_id=1&date_from=2019-02-28&date_to=2019-03-31${more}`;
+    return (await send<{ expenses: Expense[] }>(address)).body.expenses.map(({ expense_date }) => expense_date).reverse();
+  };
+  expect(await found()).toEqual(times);
+  expect(await found(`&time_from=${times[1]}&time_to=${times[2]}`)).toEqual(times.slice(1, 3));
+});
+
 test('a label exists once, however it is written', async () => {
   const { expense_head_id } = (await send('POST oms/expense/head', { expense_head_name: 'Tea' })).body;
   const refused = { status: 400, body: { message: 'This name exists already' } };

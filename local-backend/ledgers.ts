@@ -270,10 +270,12 @@ const kept = (rows: Found<Expense>) =>
     refined(rows, (all) => all.filter(({ is_deleted }) => !is_deleted)),
   );
 const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
-// "oms/expense/v2" asks for days in UTC
+// "oms/expense/v2" asks for days in UTC, which hold more than the garage's: newer clients name its exact times, too
 const byUtcDay = kept(
   search(expense, {
     ...filters,
+    time_from: since('expense_date'),
+    time_to: until('expense_date'),
     date_from: lookingAt(
       ['expense_date'],
       (day) =>

@@ -153,10 +153,11 @@ export abstract class Ledgers extends BackendService {
     const options = { creates: true, another: async () => toSend(await another()) };
     return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, toSend(expenses), undefined, options);
   }
-  /** By whole days in UTC, not the garage's. */
+  /** The days are whole ones in UTC, which hold more than the garage's. Older backends look at them alone. */
   getGarageExpensesV2(garage_id: number, filter: ExpenseFilter) {
-    const [date_from, date_to] = this.daysInUtc(filter.date_from, filter.date_to).map((time) => time?.slice(0, 10));
-    const query = { garage_id, date_from, date_to, ...chosen(filter, 'vendor_ids', 'page_number', 'expense_status') };
+    const [time_from, time_to] = this.daysInUtc(filter.date_from, filter.date_to);
+    const days = { date_from: time_from?.slice(0, 10), date_to: time_to?.slice(0, 10) };
+    const query = { garage_id, ...days, time_from, time_to, ...chosen(filter, 'vendor_ids', 'page_number', 'expense_status') };
     return this.get<Page<ExpenseEntry, 'expenses'>>(`${EXPENSES}/v2`, query);
   }
   getGarageExpensesV3(garage_id: number, filter: ExpenseFilter) {

@@ -44,9 +44,9 @@ it.each<[string, () => unknown, string]>([
     'GET oms/order/search/history?garage_id=3&page=0&external_order_id=12%2FA&date_from=2024-03-05T00:00:00&date_to=2024-03-05T23:59:59',
   ],
   [
-    'days alone, in UTC',
+    'days in UTC, and the exact times of the garage’s days',
     () => garages.getGarageExpensesV2(3, { ...day, vendor_ids: [8], expense_status: 'PAID' }),
-    'GET oms/expense/v2?garage_id=3&date_from=2024-03-04&date_to=2024-03-05&vendor_ids=8&expense_status=PAID',
+    'GET oms/expense/v2?garage_id=3&date_from=2024-03-04&date_to=2024-03-05&time_from=2024-03-04T18:30:00&time_to=2024-03-05T18:29:59&vendor_ids=8&expense_status=PAID',
   ],
   [
     'a reason that can’t change the request',
