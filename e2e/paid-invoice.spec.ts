@@ -48,6 +48,9 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add Payment');
+  // as the bill says
+  const figures = page.locator('.vm-cells').filter({ hasText: 'PAID', visible: true });
+  await expect(figures).toHaveText(/Total\D*212\.40\D*\(before tax\)\D*20\.00\D*0\.00\D*212\.40/);
   // the garage's usual payment method stands there
   await page.locator('ion-select').filter({ hasText: 'Cash', visible: true }).click();
   await page.locator('ion-popover').getByText('Debit card').click();

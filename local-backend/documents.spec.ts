@@ -48,6 +48,8 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
       );
     expect(round(['Dent', 'Polish', 'Horn', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0))).toBe(total);
     expect(amountOf('Total')).toBe(total);
+    const taxed = ['Sub total', 'CGST', 'SGST', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0);
+    expect([amountOf('CGST'), Math.abs(taxed - total) < 0.02]).toEqual([amountOf('SGST'), true]);
     expect(lines.find((one) => one.startsWith('Dent'))).toContain(
       ` 482.657 7.58 % 18 % ${invoice_type === 'INSURANCE' ? '33.33' : '66.67'} % `,
     );

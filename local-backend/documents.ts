@@ -1,6 +1,6 @@
 import type { InvoiceType } from '#backend/words';
 import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '#rules/money/rounding';
-import { customerPercentage, splitAmounts } from '#rules/money/split';
+import { borneBy, customerPercentage, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
 import { add, garageOf, type Call } from './engine/call';
@@ -51,15 +51,12 @@ function items(lines: Line[], side?: InvoiceType): Section {
 /** What the lines come to before tax, once discounts are off, and each tax on them. */
 function taxed(lines: Line[], side?: InvoiceType): Sum[] {
   const named = (sums: { name: string; amount: number }[]) => sums.map(({ name, amount }): Sum => [name, amount]);
-  if (side) {
-    const { cost, tax } = splitAmounts(lines)[side];
-    return [['Sub total', cost], ...(tax ? [['Tax', tax] satisfies Sum] : [])];
-  }
   const whole = totals(lines);
-  const { taxes, rounding } = taxComponents(lines, whole.tax);
+  const { cost, tax } = side ? splitAmounts(lines)[side] : whole;
+  const { taxes, rounding } = taxComponents(side ? borneBy(side, lines) : lines, tax);
   return [
-    ...named(discountRows(whole)),
-    ['Sub total', whole.cost],
+    ...named(side ? [] : discountRows(whole)),
+    ['Sub total', cost],
     ...named(taxes),
     ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
   ];

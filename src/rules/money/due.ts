@@ -1,5 +1,6 @@
 import type { InvoiceType } from '#backend/words';
 import { round, toNumber, type Amount } from './rounding';
+import { discountName } from './totals';
 
 /** Returned advances are negative. What was paid back for returned goods carries their id and is no payment of the order. */
 export interface PaidAmount {
@@ -15,7 +16,7 @@ export interface OrderDue {
   total_invoice_amount?: Amount;
   discount?: Amount;
   paid_amount?: Amount;
-  invoice?: { adjustment?: Amount; discount?: Amount; total?: Amount } | null;
+  invoice?: { adjustment?: Amount; discount?: Amount; gst_amount?: Amount; total?: Amount } | null;
 }
 /** An order whose bill may be split between its customer and an insurer. */
 export interface SplitDue extends OrderDue {
@@ -51,6 +52,9 @@ function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts
   if (order.order_status !== 'CANCELLED') return { ...sums, due: round(total - discount - paid) };
   return { ...sums, due: 0, overpaid: payments ? sumPayments(payments) : paid };
 }
+
+/** What comes off the lines does so before tax, what an older bill takes off as a whole after it. */
+export const discountNameOf = ({ discount, invoice }: OrderDue) => discountName(toNumber(discount) && invoice?.gst_amount);
 
 /** What several bills leave to be paid and to be given back. What is too much for one of them pays for no other. */
 export const sumDues = (bills: readonly Pick<DueAmounts, 'due' | 'overpaid'>[]) => ({

@@ -29,14 +29,15 @@ export const customerPercentage = ({ insurance_percentage }: SplitLine) => round
 /** Whether a line names the insurer's share. A line without one belongs to neither side. */
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
-/** What one side bears of each line. */
-export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] =>
+/** The lines with so much of each as one side bears. */
+export const borneBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLine[] =>
   lines.filter(hasShare).map((line) => {
     const percent = side === 'INSURANCE' ? toNumber(line.insurance_percentage) : customerPercentage(line);
-    const { price, discount, cost, tax, total } = lineAmounts(line);
-    const share = (amount: number) => (amount * percent) / 100;
-    return { price: share(price), discount: share(discount), cost: share(cost), tax: share(tax), total: share(total) };
+    return { ...line, quantity: (toNumber(line.quantity) * percent) / 100 };
   });
+
+/** What one side bears of each line. */
+export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] => borneBy(side, lines).map(lineAmounts);
 
 /** What lines cost each side. The customer pays what the insurer doesn't, so that rounding neither loses nor adds a cent. */
 export function splitAmounts(lines: readonly SplitLine[]): Record<InvoiceType, Sums> {

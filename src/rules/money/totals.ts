@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { Amounts } from './line';
-import { apportion, round } from './rounding';
+import { type Amount, apportion, round, toNumber } from './rounding';
 
 /** In whole cents, of which cost and tax are the total. */
 export type Sums = Pick<Amounts, 'cost' | 'tax' | 'total'>;
@@ -33,11 +33,14 @@ export function totalsOf(services: readonly Amounts[], parts: readonly Amounts[]
   return { ...sumsByKind(order, services, parts), order };
 }
 
+/** What a discount is called with so much tax after it. */
+export const discountName = (tax: Amount) => (toNumber(tax) ? text('Discount (before tax)') : text('Discount'));
+
 /** What discounts take off, above the sum that they leave. Tax comes after them. */
 export const discountRows = ({ cost, discount, tax }: Amounts) =>
   discount
     ? [
         { name: text('Before discount'), amount: round(cost + discount) },
-        { name: tax ? text('Discount (before tax)') : text('Discount'), amount: -discount },
+        { name: discountName(tax), amount: -discount },
       ]
     : [];

@@ -24,6 +24,16 @@ it('prints sums in which no cent is missing', () => {
   });
 });
 
+it("names the components of each side's share of the tax", () => {
+  const igst = { ...gst, tax_component_list: [{ tax_component_name: 'IGST', value: 18 }] };
+  const services = [{ ...service, insurance_percentage: 30 }];
+  const parts = [{ ...part, tax_category: igst, insurance_percentage: 80 }];
+  const sums = (side: 'CUSTOMER' | 'INSURANCE') => printedSums({ services_break_up: services, parts_break_up: parts }, side).order;
+  // 9 % of 70.035 and 18 % of 6.678
+  expect(sums('CUSTOMER')).toMatchObject({ sums: { tax: 13.81 }, taxes: [...taxes(6.3), { name: 'IGST', amount: 1.2 }, rounding(0.01)] });
+  expect(sums('INSURANCE')).toMatchObject({ sums: { tax: 10.21 }, taxes: [...taxes(2.7), { name: 'IGST', amount: 4.81 }] });
+});
+
 it('shows a discount where it is taken off: above the sum before tax', () => {
   const { order, discounts } = printedSums({ services_break_up: [{ ...service, unit_price: 1000, discount: 10 }], parts_break_up: [part] });
   expect(discounts).toEqual([
@@ -33,8 +43,9 @@ it('shows a discount where it is taken off: above the sum before tax', () => {
   expect(order.sums.cost).toBe(933.39);
 });
 
-const taxes = (each: number, rounding?: number) => [
+const rounding = (amount: number) => ({ name: 'Rounding', amount });
+const taxes = (each: number, cents?: number) => [
   { name: 'CGST', amount: each },
   { name: 'SGST', amount: each },
-  ...(rounding ? [{ name: 'Rounding', amount: rounding }] : []),
+  ...(cents ? [rounding(cents)] : []),
 ];

@@ -2,8 +2,8 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { OrderRequest } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
-import { lineAmounts } from '#rules/money/line';
-import { splitTotals } from '#rules/money/split';
+import { lineAmounts, type PricedLine } from '#rules/money/line';
+import { borneBy, splitTotals } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows, type Sums, sumAmounts, totalsOf } from '#rules/money/totals';
 import type { PrintedItem } from './printed-lines';
@@ -15,7 +15,7 @@ type Items = Pick<OrderRequest, 'services_break_up' | 'parts_break_up'>;
 export function printedSums({ services_break_up: services, parts_break_up: parts }: Items, side?: InvoiceType) {
   const lines = [...services, ...parts];
   const totals = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
-  const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: side ? [tax(sums)] : taxesOf(items, sums) });
+  const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: taxesOf(side ? borneBy(side, items) : items, sums) });
   return {
     services: printed(services, totals.services),
     parts: printed(parts, totals.parts),
@@ -25,9 +25,8 @@ export function printedSums({ services_break_up: services, parts_break_up: parts
 }
 
 const named = (sums: readonly Sum[]): Sum[] => sums.map(({ name, amount }) => ({ name: t(name), amount }));
-const tax = ({ tax: amount }: Sums): Sum => ({ name: t('Tax'), amount });
 
-function taxesOf(items: readonly PrintedItem[], { tax }: Sums): Sum[] {
+function taxesOf(items: readonly PricedLine[], { tax }: Sums): Sum[] {
   const { taxes, rounding } = taxComponents(items, tax);
   return named(rounding ? [...taxes, { name: text('Rounding'), amount: rounding }] : taxes);
 }

@@ -60,7 +60,7 @@ export default class SplitBillInvoicePage {
 
   readonly side = signal<InvoiceType>('CUSTOMER');
   readonly payer = computed(() => payerOf(this.given!, this.side()));
-  readonly sums = computed(() => sumsOf(this.bill!, this.charges!, this.side(), !!this.garage.is_tax_applicable));
+  readonly sums = computed(() => sumsOf(this.given!, this.bill!, this.side(), !!this.garage.is_tax_applicable));
 
   constructor() {
     if (this.bill) this.chargesFit();

@@ -9,6 +9,7 @@ import { dueOfSide } from '#rules/money/due';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '#rules/money/split';
 import type { Party } from '../order-document/order-document.component';
+import { printedSums } from '../order-document/printed-sums';
 import type { Sum } from '../order-document/sums.component';
 
 type Given = PageParams['SplitBillInvoicePage']['additionalMetadata'];
@@ -35,12 +36,18 @@ export function payerOf({ user_data, vehicle_data }: Given, side: InvoiceType): 
 }
 
 /** What one side's share comes to, and what salvage and deductibles make of it. */
-export function sumsOf(bill: SplitBill, { salvage, deductibles }: InsuranceCharges, side: InvoiceType, isTaxed: boolean): Sum[] {
+export function sumsOf(
+  { create_order_data, insuranceSplitBillMetadata }: Given,
+  bill: SplitBill,
+  side: InvoiceType,
+  isTaxed: boolean,
+): Sum[] {
+  const { salvage, deductibles } = insuranceSplitBillMetadata;
   const { order, payable } = bill[side];
   const sign = side === 'CUSTOMER' ? 1 : -1;
   return [
     { name: t('Sub total'), amount: order.cost },
-    ...(isTaxed ? [{ name: t('Tax'), amount: order.tax }] : []),
+    ...(isTaxed ? printedSums(create_order_data, side).order.taxes : []),
     { name: t('Grand Total'), amount: order.total },
     { name: t('Salvage'), amount: sign * toNumber(salvage) },
     { name: t('Deductibles(As per policy T & C)'), amount: sign * toNumber(deductibles) },

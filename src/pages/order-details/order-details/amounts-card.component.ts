@@ -6,6 +6,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { discountNameOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { orderPayments } from '#pages/payments/dialogs';
 import './icons';
@@ -64,9 +65,10 @@ export class AmountsCardComponent {
 
   readonly figures = computed((): Figure[] => {
     const { total, discount, paid, due, overpaid } = this.record.amounts();
-    const { order_status } = this.record.order()!;
+    const order = this.record.order()!;
+    const { order_status } = order;
+    const given = discountNameOf({ ...order, invoice: this.record.invoice() });
     const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(order_status);
-    const given = this.record.invoice()?.gst_amount ? text('Discount (before tax)') : text('Discount');
     return [
       // as its bill says, and every list of orders
       { label: text('Total'), amount: round(total - discount) },

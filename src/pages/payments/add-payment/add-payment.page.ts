@@ -30,7 +30,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
+import { discountNameOf, dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { reckon, type Reckoning } from '#rules/money/reckon';
@@ -96,6 +96,7 @@ export default class AddPaymentPage {
   readonly page = pageRef<PageParams['AddPaymentPage']>();
   readonly t = t;
   readonly payees = PAYEES;
+  readonly discountNameOf = discountNameOf;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly isReturn = !!this.page.params.isReturnAdvancePayment;
