@@ -173,9 +173,15 @@ test('a share changes after a lost answer, and after its payer has paid', async 
 
 test('once a split bill is void, the insurer gets back what it paid', async ({ page }) => {
   await openAs(page);
-  const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const {
+    order_id,
+    external_order_id,
+    services_break_up,
+    user_vehicle_info_response: car,
+  } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const { insurance_company_id } = car!;
   const shared = services_break_up.map((line) => ({ ...line, insurance_percentage: 50 }));
-  await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared });
+  await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared, insurance_company_id });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
   const { invoice_id, insurance_invoice_id } = await findOrder(page, order_id);
   const paid = { order_id, payment_channel: 'BANK_TRANSFER' };
@@ -193,9 +199,15 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
     await says(page, 'Amount returned successfully');
     await expect(page).toHaveURL(/order-details/);
   };
-  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  // both find it where their accounts stand
+  const insurers = await send<{ id: number }[]>(page, 'GET', 'customer/insurance?garage_id=1');
+  await openWith(page, '/insurance-history', { insuranceData: insurers.find(({ id }) => id === insurance_company_id) });
+  await expect(page.getByText('Paid too much').filter({ visible: true }).locator('+ app-amount')).toContainText('100.00');
+  await page.getByRole('button', { name: `#${external_order_id}` }).click();
   await giveBack('Customer', '30.00');
   await giveBack('Insurance', '100.00');
+  await page.goBack();
+  await expect(page.getByText('Paid too much').filter({ visible: true })).toHaveCount(0);
   expect(await payers()).toEqual(['INSURANCE -100', 'CUSTOMER -30', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 

@@ -77,3 +77,40 @@ test('a QR code leads to its vehicle and can’t be moved to another', async () 
   ]);
   expect(await get('customer/qr_code/customer?garage_id=1&code=unknown')).toEqual({});
 });
+
+test('an insurer has back what it paid for a bill that is void, which counts as billed no longer', async () => {
+  const send = async <T>(address: string, body?: object) => (await ask<T>(address, body, headers)).body;
+  const insurer = { garage_id: 1, insurance_company_name: 'Harbour Mutual' };
+  const { id: insurance_company_id } = await send<{ id: number }>('POST customer/insurance', insurer);
+  const [{ customer_id, user_car_id } = {}] = (
+    await get<{ orders: { customer_id: number; user_car_id: number }[] }>('oms/order/search/v3?garage_id=1')
+  ).orders;
+  const sell = async (unit_price: number, paid: number) => {
+    const services_break_up = [{ service_id: 1, service_name: 'Dent', quantity: 1, unit_price, insurance_percentage: 50 }];
+    const about = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, insurance_company_id };
+    const { order_id } = await send<{ order_id: number }>('POST oms/order/order', {
+      ...about,
+      services_break_up,
+      total_invoice_amount: unit_price,
+    });
+    const bills = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', { invoice_data: { order_id } });
+    const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
+    await send('POST oms/payment/v2', [{ order_id, invoice_id, amount: paid, payment_channel: 'UPI' }]);
+    return { order_id, invoice_id };
+  };
+  await sell(800, 300);
+  const withdrawn = await sell(1000, 500);
+  const account = async () => {
+    const totals = await get<{ insuranceCompanyId: number; amount: number; invoiceCount: number }[]>('oms/insurance/company?garage_id=1');
+    const { amount, invoiceCount } = totals.find(({ insuranceCompanyId }) => insuranceCompanyId === insurance_company_id)!;
+    return [invoiceCount, amount, await get(`oms/insurance/company/paid/${insurance_company_id}?garage_id=1`)];
+  };
+  expect(await account()).toEqual([2, 900, { amount: 800, overpaid: 0 }]);
+
+  await get(`oms/invoice/void?garage_id=1&order_id=${withdrawn.order_id}&cancel_reason=Withdrawn`);
+  expect(await account()).toEqual([1, 400, { amount: 300, overpaid: 500 }]);
+  const theirs = await get<{ orders: object[] }>(`oms/order/search/v3?garage_id=1&insurance_company_id=${insurance_company_id}`);
+  expect(theirs.orders).toMatchObject([{ order_id: withdrawn.order_id, order_status: 'CANCELLED' }, { order_status: 'PAYMENT_DUE' }]);
+  await send('POST oms/payment/v2', [{ ...withdrawn, amount: -500, payment_channel: 'UPI' }]);
+  expect(await account()).toEqual([1, 400, { amount: 300, overpaid: 0 }]);
+});

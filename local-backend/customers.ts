@@ -10,9 +10,9 @@ import { tag } from './lists';
 import { sum } from './money';
 import { checkPercent } from './price-limits';
 import { credit, type Credit, customer, type Customer, customerView, insurer } from './records/customers';
-import { invoice } from './records/invoices';
+import { insuredOrders, invoice } from './records/invoices';
 import { creditUsed, sideOf } from './records/order-view';
-import { insuredOrders, order } from './records/orders';
+import { order } from './records/orders';
 import { userCar } from './records/vehicles';
 import { insurers } from './world';
 
@@ -86,12 +86,11 @@ function changeCredit(call: Call) {
   return change(call, credit, stored, given);
 }
 
-/** What each insurer was billed. */
+/** What each insurer was billed, by the bills that hold. */
 function insurerTotals(call: Call) {
-  const bills = insuredOrders(call).map((one) => {
-    const total = call.store.get(invoice, one.insurance_invoice_id!)?.total;
-    return { insuranceCompanyId: one.insurance_company_id, total };
-  });
+  const bills = insuredOrders(call).flatMap(({ insurance_company_id: insuranceCompanyId, insurance_invoice_id }) =>
+    insurance_invoice_id ? [{ insuranceCompanyId, total: call.store.get(invoice, insurance_invoice_id)?.total }] : [],
+  );
   return [...new Set(bills.map(({ insuranceCompanyId }) => insuranceCompanyId))].map((insuranceCompanyId) => {
     const theirs = bills.filter((one) => one.insuranceCompanyId === insuranceCompanyId);
     return { insuranceCompanyId, amount: round(sum(theirs.map(({ total }) => total))), invoiceCount: theirs.length };
@@ -138,8 +137,10 @@ export const customers: Requests = {
   'PUT customer/insurance/:id': changes(insurer),
   'GET oms/insurance/company': insurerTotals,
   'GET oms/insurance/company/paid/:id': (call) => {
-    const bills = insuredOrders(call, Number(call.params['id'])).map((one) => sideOf(call, one, 'INSURANCE'));
+    const bills = insuredOrders(call, Number(call.params['id'])).map((one) => ({ ...sideOf(call, one, 'INSURANCE'), one }));
     const { due, overpaid } = sumDues(bills);
-    return { amount: round(sum(bills.map(({ total }) => total)) - due), overpaid };
+    // what is void was billed to nobody
+    const billed = sum(bills.map(({ one, total }) => (one.insurance_invoice_id ? total : 0)));
+    return { amount: round(billed - due), overpaid };
   },
 };

@@ -13,9 +13,9 @@ import { keepFile } from './files';
 import { inWords } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
-import { BILLED_AT, invoice } from './records/invoices';
+import { BILLED_AT, insuredOrders, invoice } from './records/invoices';
 import { orderView, paymentsOf, sideOf } from './records/order-view';
-import { insuredOrders, OPEN, order, type Order } from './records/orders';
+import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 

@@ -3,6 +3,7 @@ import { idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, lookingAt, plateFit, since, until, where, type Filters } from './engine/filters';
 import { briefs, choose, findable, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
+import { isInsured } from './records/invoices';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, ordersIn, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -24,9 +25,9 @@ const filters: Filters<Order> = {
   obfuscated_order_id: among('obfuscated_order_id'),
   garage_user_ids: among('created_by'),
   // a vehicle's insurer has no part in an order that it wasn't billed for
-  insurance_company_id: lookingAt(['insurance_company_id', 'insurance_invoice_id'], (given) => {
+  insurance_company_id: lookingAt(['order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id'], (given, call) => {
     const wanted = idList(given);
-    return ({ insurance_company_id, insurance_invoice_id }) => !!insurance_invoice_id && wanted.includes(insurance_company_id!);
+    return (one) => wanted.includes(one.insurance_company_id!) && isInsured(call, one);
   }),
   amc_package_id: among('customer_amc_package_id'),
   is_credit_order: lookingAt(

@@ -86,11 +86,6 @@ export const BILLED = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 const byStatus = choose(order, 'order_status');
 export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({ order_status = '' }) => statuses.includes(order_status));
 
-const byInsurer = choose(order, 'insurance_company_id', 'insurance_invoice_id');
-/** The orders that some insurer was billed for, or this one. */
-export const insuredOrders = (call: Call, insurer?: number) =>
-  byInsurer(call, (one) => !!one.insurance_invoice_id && (!insurer || one.insurance_company_id === insurer));
-
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
 
