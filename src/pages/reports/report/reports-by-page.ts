@@ -21,15 +21,22 @@ export const REVENUE: ReportPage = {
   reports: [{ type: 'REVENUE_REPORT', basis: text('Invoice Date Wise Report, without unpaid invoices'), initial: { statuses: PAID } }],
 };
 
+/** Also says whose payments are left out: what was paid of an order counts once it is billed, or fully paid. */
+export function incomeBasis({ include_income, include_expense, with_due }: Answers): string {
+  if (!include_income) return include_expense ? text('Expense Date wise Report') : '';
+  if (include_expense)
+    return with_due
+      ? text('By payment or expense date, without unbilled orders')
+      : text("By payment or expense date, without orders that aren't fully paid");
+  return with_due ? text('By payment date, without unbilled orders') : text("By payment date, without orders that aren't fully paid");
+}
+
 export const INCOME: ReportPage = {
   title: text('Income Report'),
   reports: [
     {
       type: 'GENERAL',
-      basis: ({ include_income, include_expense }: Answers) => {
-        if (!include_expense) return include_income ? text('Payment Date Wise Report') : '';
-        return include_income ? text('Payment/Expense Date wise Report') : text('Expense Date wise Report');
-      },
+      basis: incomeBasis,
       initial: { include_income: true, include_expense: false, include_payment_details: false },
       fields: [
         {

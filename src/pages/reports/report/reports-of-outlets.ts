@@ -7,6 +7,7 @@ import {
   APPOINTMENTS,
   CUSTOMER_TAGS,
   INCOME,
+  incomeBasis,
   OPEN_ORDERS,
   ORDER_TAGS,
   PAYABLE,
@@ -42,6 +43,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
   'Account Receiveable': like(RECEIVABLE, { fields: [] }),
   'Account Payable': like(PAYABLE),
   'Income Reports': like(INCOME, {
+    basis: (answers) => incomeBasis({ ...answers, with_due: true }),
     fields: income,
     ask: (answers) => ({ ...answers, statuses: ['PAYMENT_DONE', 'PAYMENT_DUE', 'COMPLETED'] }),
   }),
