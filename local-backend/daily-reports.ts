@@ -27,7 +27,12 @@ const ordersTaken: Maker = (asked) => {
 
 const PAGE = 10;
 const PARTS = [
-  { name: 'Takings', of: accounts.PAYMENT, columns: 'Order, Customer, Vehicle, Paid by, Amount', summed: 'Amount' },
+  {
+    name: 'Takings',
+    of: accounts.PAYMENT,
+    columns: 'Order, Customer, Vehicle, Paid by, Amount, From points',
+    summed: 'Amount, From points',
+  },
   { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
   {
     name: 'Expenses',

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { InvoiceType } from '#backend/words';
 import { csv } from '#rules/files/csv';
-import { keptOfSide, sumDues } from '#rules/money/due';
+import { keptOf, keptOfSide, sumDues, type PaidAmount } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -21,9 +21,10 @@ import { userCar } from './records/vehicles';
 
 const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
 const billed = search(invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
-export const incomeSum = (payments: readonly { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
+/** Points were money when they were earned: what is paid with them comes in no second time. */
+export const incomeSum = (payments: readonly PaidAmount[]) => ({ total_income: keptOf(payments).money });
 
-lookThrough(payment, 'order_id', 'amount');
+lookThrough(payment, 'order_id', 'amount', 'payment_channel');
 lookThrough(invoice, 'order_id', 'is_void');
 
 /** The orders that were paid, or billed, in a period, each with its payments. */

@@ -27,7 +27,7 @@ function within<T extends Audited>(kind: Kind<T>, time: keyof T & string, ...mem
   };
 }
 
-const paid = within(payment, 'transaction_date', 'amount');
+const paid = within(payment, 'transaction_date', 'amount', 'payment_channel');
 const bought = within(expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
 const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
 const sentBack = within(creditNote, 'created_at', 'total_amount');

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { ReportRequest, ReportType } from '#backend/report-ways';
+import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 
-const { send, latest, made, report } = await startReports('2031-03-05T10:00:00Z');
+const { send, latest, made, read, report } = await startReports('2031-03-05T10:00:00Z');
 // the garage's clock is five and a half hours ahead
 const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
 const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
@@ -89,6 +90,14 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
     ['930.5 930.5'],
   ],
   [
+    'what came back, less what the customer has back',
+    'CUSTOMER_INVOICE_REPORT',
+    { ...local, from: '2031-03-05T00:00:00', customer_id: asha },
+    'Total, Paid, Due',
+    ['590 590 0', '-590 -590 0'],
+  ],
+  ['without what an insurer paid, and what went back', 'CUSTOMER_DETAIL_REPORT', day(5), 'Customer, Paid', ['Asha 0', 'Bela 0']],
+  [
     'what a customer owes',
     'CUSTOMER_INVOICE_REPORT',
     { customer_id: asha, credit_due: true, credit_over_due: false },
@@ -103,6 +112,42 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
 ])('%s: %s', async (_, type, asked, columns, expected) => {
   expect(await report(type, columns, asked)).toEqual(expected);
+});
+
+test('what is paid with points comes in no second time', async () => {
+  const chitra = await customerOf('Chitra', '9000000003');
+  const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 118 };
+  const code = { discount_code: 'BACK118', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00', ...cashback };
+  const { discount_code_id } = await send('POST coupon/discount_code', code);
+  const orders: number[] = [];
+  const buy = async (terms: object, ...paid: [string, number][]) => {
+    const { order_id = 0 } = await order(chitra, 1180, { services_break_up: [{ ...polish, unit_price: 1000 }], ...terms });
+    await send('POST oms/invoice', { order_id });
+    const one = { order_id, transaction_date: '2031-03-02T10:00:00' };
+    await send(
+      'POST oms/payment/v2',
+      paid.map(([payment_channel, amount]) => ({ ...one, payment_channel, amount })),
+    );
+    orders.push(order_id);
+  };
+  await buy({ discount_code_id }, ['CASH', 1180]);
+  await buy({}, ['UPI', 1062], ['LOYALTY_POINT', 118]);
+
+  const total_income = 2242;
+  const { from: date_from, to: date_to } = day(2);
+  expect(await send(`GET oms/payment/garage/1/income/v2?date_from=${date_from}&date_to=${date_to}`)).toEqual({ total_income });
+  expect(await send('POST oms/payment/garage/1', { order_ids: orders })).toEqual({ total_income });
+  const asked = { garage_ids: ['1'], date_from, date_to };
+  expect(await send('POST analytics/stats', { ...asked, income_statistics: true })).toEqual({ income_statistics: { total_income } });
+  const { income_details } = await send<Record<string, object>>('POST analytics/stats/grouped', { ...asked, grouped_by: 'DAY' });
+  expect(income_details).toMatchObject({ income_per_garage_per_interval: { 1: { '02-03-2031': total_income } } });
+
+  const rows = ['Cash 1180 0', 'UPI 1062 0', 'Loyalty point 0 118'];
+  expect(await report('PAYMENT', 'Paid by, Amount, From points', day(2))).toEqual(rows);
+  expect(await report('GENERAL', 'Paid by, Income, From points', { ...day(2), include_expense: false })).toEqual(rows);
+  const daily = await send<{ pdf_link: string }[]>('GET oms/reports/get/analytics/1?page=0');
+  const takings = linesOfPdf(await read(daily.find(({ pdf_link }) => pdf_link.includes('2031-03-02'))!.pdf_link));
+  expect(takings).toContain('Total 2,242.00 118.00');
 });
 
 test('the summary is a document about one customer', async () => {

@@ -1,5 +1,5 @@
 import type { Cell } from '#rules/files/csv';
-import { isSplit } from '#rules/money/due';
+import { isSplit, keptOf, keptOfSide } from '#rules/money/due';
 import { isPastTerm } from '#rules/money/overdue';
 import { round } from '#rules/money/rounding';
 import { vendorDue } from '#rules/vendors/due';
@@ -7,19 +7,20 @@ import { utcNow } from '../engine/times';
 import { outgoingPayment, paidFromCredit, waysPaid } from '../ledgers';
 import { credit, customer } from '../records/customers';
 import { billedAt, invoicesOf } from '../records/invoices';
-import { sideOf } from '../records/order-view';
-import { order } from '../records/orders';
+import { paymentsOf, sideOf } from '../records/order-view';
+import { order, type Order } from '../records/orders';
 import { payment } from '../records/payments';
 import { vendor } from '../records/vendors';
-import { billsOf, chargesOf, inStatus, orderOf, payerOf } from './bills';
+import { billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
 import { MEMO, returned, spendings, spent } from './spendings';
 import { table, type Asked, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
+/** What came in, with what of it is money and what points. */
 const received = (asked: Asked) =>
   asked.made(payment, ['transaction_date']).flatMap((one) => {
     const paid = orderOf(asked, one.order_id);
-    return paid ? [{ ...one, paid }] : [];
+    return paid ? [{ ...one, ...keptOf([one]), paid }] : [];
   });
 
 /** What came in and what was spent, with what of it is paid. What went back to a vendor is spent no longer. */
@@ -27,6 +28,7 @@ const incomeAndExpense: Maker = (asked) => {
   const { include_income = true, include_expense = true, include_payment_details } = asked.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
   const settled = (...amounts: Cell[]) => (include_expense ? amounts : []);
+  const inPoints = (amount: Cell) => (include_income ? [amount] : []);
   const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
   const income = (include_income ? received(asked) : [])
     .filter(({ paid }) => inStatus(asked, paid.order_status))
@@ -36,7 +38,8 @@ const incomeAndExpense: Maker = (asked) => {
       ...asked.about(paid).slice(0, 2),
       one.payment_channel,
       ...details([one.reference_number]),
-      one.amount,
+      one.money,
+      ...inPoints(one.points),
       0,
       ...settled(0, 0, 0),
     ]);
@@ -48,6 +51,7 @@ const incomeAndExpense: Maker = (asked) => {
     waysPaid(asked.call, one),
     ...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)),
     0,
+    ...inPoints(0),
     one.amount,
     ...settled(round((one.paid_amount ?? 0) - paidFromCredit(asked.call, one)), paidFromCredit(asked.call, one), vendorDue([one])),
   ]);
@@ -59,12 +63,15 @@ const incomeAndExpense: Maker = (asked) => {
     '',
     ...details([]),
     0,
+    ...inPoints(0),
     -total_amount,
     ...settled(0, 0, 0),
   ]);
   const rows = [...income, ...(include_expense ? [...expenses, ...back] : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';
-  const sums = ['Income, Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(', ');
+  const sums = ['Income', ...inPoints('From points'), 'Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(
+    ', ',
+  );
   return table(`Date, Kind, Number, Name, Paid by, ${reference}${sums}`, rows, sums);
 };
 
@@ -115,22 +122,37 @@ const owed = (asked: Asked) =>
     )
     .filter(({ due }) => due > 0);
 
-/** A customer's bills of the period; or what is owed today, within the term that was agreed or beyond it. */
+/** A customer's bills of the period, less what they got back in it. */
+function customerCharges(asked: Asked) {
+  const { call, request } = asked;
+  const isTheirs = ({ sold }: { sold: Order }) => sold.customer_id === request.customer_id;
+  const bills = billsOf(asked)
+    .filter((one) => isTheirs(one) && one.bill.invoice_type === 'CUSTOMER')
+    .map(({ bill, sold }) => ({ time: billedAt(bill), sold, ...sideOf(call, sold, 'CUSTOMER') }));
+  const refunds = returnsOf(asked)
+    .filter(isTheirs)
+    .map(({ back, sold }) => {
+      const payments = paymentsOf(call, sold).filter(({ order_return_id }) => order_return_id === back.order_return_id);
+      const { total } = keptOfSide(sold, payments, 'CUSTOMER');
+      return { time: back.created_at, sold, total, discount: 0, paid: total, due: 0 };
+    });
+  return [...bills, ...refunds];
+}
+
+/** What a customer was charged in the period; or what is owed today, within the term that was agreed or beyond it. */
 const customerInvoices: Maker = (asked) => {
   const { call, request } = asked;
   const { customer_id, credit_due, credit_over_due } = request;
   const [terms = {}] = call.store.all(credit, { customer_id });
   const isAsked = (time: string | undefined) => (isPastTerm(time, utcNow(), terms) ? credit_over_due : credit_due);
-  const bills =
+  const charges =
     credit_due === undefined && credit_over_due === undefined
-      ? billsOf(asked)
-          .filter(({ bill, sold }) => sold.customer_id === customer_id && bill.invoice_type === 'CUSTOMER')
-          .map(({ bill, sold }) => ({ bill, sold, ...sideOf(call, sold, 'CUSTOMER') }))
-      : owed(asked).filter(({ bill }) => isAsked(bill?.created_at));
+      ? customerCharges(asked)
+      : owed(asked).flatMap(({ bill, ...one }) => (isAsked(bill?.created_at) ? [{ time: bill && billedAt(bill), ...one }] : []));
   return table(
     'Date, Order, Customer, Vehicle, Status, Total, Paid, Due',
-    bills.map(({ bill, sold, total, discount, paid, due }) => [
-      asked.day(bill && billedAt(bill)),
+    charges.map(({ time, sold, total, discount, paid, due }) => [
+      asked.day(time),
       ...asked.about(sold),
       sold.order_status,
       round(total - discount),
@@ -187,15 +209,16 @@ const receivable: Maker = (asked) =>
   );
 const payments: Maker = (asked) =>
   table(
-    'Date, Order, Customer, Vehicle, Paid by, Reference, Amount',
-    received(asked).map(({ paid, transaction_date, payment_channel, reference_number, amount }) => [
+    'Date, Order, Customer, Vehicle, Paid by, Reference, Amount, From points',
+    received(asked).map(({ paid, transaction_date, payment_channel, reference_number, money, points }) => [
       asked.day(transaction_date),
       ...asked.about(paid),
       payment_channel,
       reference_number,
-      amount,
+      money,
+      points,
     ]),
-    'Amount',
+    'Amount, From points',
   );
 
 export const accounts = {

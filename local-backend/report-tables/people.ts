@@ -1,3 +1,4 @@
+import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { readReview } from '#rules/orders/review';
 import { garageUser } from '../engine/accounts';
@@ -13,7 +14,7 @@ import { contract } from '../records/contracts';
 import { customer, insurer } from '../records/customers';
 import { inspection, type Inspection } from '../records/inspections';
 import { workLog } from '../records/labour';
-import { amountsOf, review } from '../records/order-view';
+import { amountsOf, paymentsOf, review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
 import { userCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
@@ -232,7 +233,8 @@ const customers = (asked: Asked, all = asked.all(customer)) =>
         email,
         cars.join(' '),
         orders.length,
-        round(sum(orders.map((one) => amountsOf(one, asked.call).paid_amount))),
+        // as the customer's own page tells
+        round(sum(orders.map((one) => keptOfSide(one, paymentsOf(asked.call, one), 'CUSTOMER').total))),
       ];
     }),
     'Orders, Paid',

@@ -58,6 +58,7 @@ const MONEY = new Set([
   'Expense',
   'Expense due',
   'Expense paid',
+  'From points',
   'From vendor credit',
   'Income',
   'Labour',

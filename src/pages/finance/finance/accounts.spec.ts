@@ -31,6 +31,17 @@ it('counts payments by the days of the garage', () => {
   expect(incomePayments(one, { ...march, type: 'INVOICE' }, 'Asia/Kolkata')).toHaveLength(4);
 });
 
+it('counts no points as income', () => {
+  const payments = [
+    { ...payment('2024-03-10T08:00:00', 882) },
+    { ...payment('2024-03-10T08:00:00', 118), payment_channel: 'LOYALTY_POINT' },
+  ];
+  expect(incomeOf(order({ payments }), march, 'UTC')).toBe(882);
+  const byInvoice: Shown = { ...march, type: 'INVOICE' };
+  expect(incomeOf(order({ payments, order_status: 'COMPLETED' }), byInvoice, 'UTC')).toBe(882);
+  expect(incomeOf(order({ payments, paid_amount: 1000 }), byInvoice, 'UTC')).toBe(882);
+});
+
 it.each([
   ['COMPLETED', { invoice: { discount: 100 } }, 900],
   ['PAYMENT_DONE', {}, 1000],

@@ -4,7 +4,7 @@ import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { ExpenseStatus } from '#backend/words';
-import { dueAmounts } from '#rules/money/due';
+import { dueAmounts, keptOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 
 /** What the page shows. */
@@ -47,9 +47,12 @@ export function incomePayments({ payments = [] }: Order, { type, days }: Shown, 
   });
 }
 
+/** The money that an order brought. What was paid with points is none. */
 export function incomeOf(order: Order, shown: Shown, zone: string | undefined): number {
-  if (shown.type === 'PAYMENT') return round(incomePayments(order, shown, zone).reduce((sum, { amount }) => sum + amount, 0));
-  if (!['COMPLETED', 'PAYMENT_DONE'].includes(order.order_status)) return toNumber(order.paid_amount);
+  const payments = incomePayments(order, shown, zone);
+  if (shown.type === 'PAYMENT') return keptOf(payments).money;
+  const { points } = keptOf(payments.filter(({ order_return_id }) => !order_return_id));
+  if (!['COMPLETED', 'PAYMENT_DONE'].includes(order.order_status)) return round(toNumber(order.paid_amount) - points);
   const { total, discount } = dueAmounts(order);
-  return round(total - discount);
+  return round(total - discount - points);
 }
