@@ -77,7 +77,12 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await row.getByLabel('Qty').fill('1');
 
   await rate.fill('1000');
+  await percent.fill('20');
   await apply('CAP50');
+  await expect(page.getByText('More is given already than this code takes off')).toBeVisible();
+  await expect(total).toHaveText('₹ 944.00');
+  await percent.fill('0');
+  await press(page, 'Apply');
   await expect(percent).toHaveValue('5.00');
   await row.getByLabel('Qty').fill('2');
   await expect(percent).toHaveValue('2.50');

@@ -40,7 +40,7 @@ function spreadCode(code: CodeDiscount, rows: readonly (PartLineItem | ServiceLi
     total: () => 0,
     customerId: () => undefined,
     change: () => undefined,
-    makeRoom: () => undefined,
+    makeRoom: () => () => undefined,
     clearDiscounts: () => undefined,
   });
   applied.apply(code as DiscountCode);

@@ -15,6 +15,8 @@ import { discountBeforeCode, termsOf } from '#rules/codes/stored-code';
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
 
+const nothing = (): void => undefined;
+
 /** What an order names its code by. */
 export interface CodeMark {
   discount_code_id?: number | null;
@@ -45,8 +47,8 @@ export interface CodedCart {
   visit?(): string;
   /** What packages take off already: the code must take off at least as much. */
   given?(): number;
-  /** Takes back what else was given on the whole cart: the code takes its place. */
-  makeRoom(code: DiscountCode): void;
+  /** Takes back what else was given on the whole cart: the code takes its place. What it answers puts that there again. */
+  makeRoom(code: Partial<DiscountCode>): () => void;
   /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
   kept<R extends Row>(row: R): R;
   /** With a code that is taken off, all other discounts go. */
@@ -73,6 +75,8 @@ export class AppliedCode {
   private storedTerms?: WholeDiscount;
   /** The stored order doesn't tell what its code took off: that is guessed until the code is asked anew. */
   private readonly isGuessed = signal(false);
+  /** Gives back what made room for the code. */
+  private putBack = nothing;
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() => this.rows().map((row) => this.cart.kept(row)));
@@ -137,8 +141,30 @@ export class AppliedCode {
     return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
   }
 
+  /** Applies the code, or tells why it can't be used. */
+  take(code: DiscountCode): CartRefusal | undefined {
+    const refusal = this.refused(code);
+    if (refusal) return refusal;
+    this.apply(code);
+    return this.giveWay();
+  }
+  /** Takes the code off, and tells so, where the cart costs less without it. A cart that the backend is still to price keeps it until then. */
+  giveWay(): CartRefusal | undefined {
+    const code = this.code();
+    if (!code || this.unpriced()) return undefined;
+    const total = this.cart.total();
+    this.code.set(undefined);
+    this.putBack();
+    if (total > this.cart.total()) {
+      this.drop();
+      return 'beaten';
+    }
+    this.putBack = this.cart.makeRoom(code);
+    this.code.set(code);
+    return undefined;
+  }
   apply(code: DiscountCode): void {
-    this.cart.makeRoom(code);
+    this.putBack = this.cart.makeRoom(code);
     this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
     this.code.set(this.asAgreed(code));
     this.answered.set('');
@@ -153,6 +179,7 @@ export class AppliedCode {
   drop(): void {
     this.mark.set(undefined);
     this.code.set(undefined);
+    this.putBack = nothing;
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 

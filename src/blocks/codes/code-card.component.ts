@@ -104,12 +104,12 @@ export class CodeCardComponent {
   });
 
   private async apply(code: DiscountCode): Promise<boolean> {
-    const refusal = this.applied().refused(code);
-    if (!refusal) this.applied().apply(code);
-    else if (refusal === 'items') await this.util.alert('Alert', CODE_REFUSALS.items);
+    const refusal = this.applied().take(code);
+    if (!refusal) return true;
+    if (refusal === 'items') await this.util.alert('Alert', CODE_REFUSALS.items);
     else if (refusal === 'value') await this.util.alert('Discount Not applicable', CODE_REFUSALS.value, 'OK');
     else await this.util.presentToast(CODE_REFUSALS[refusal]);
-    return !refusal;
+    return false;
   }
 
   remove = guard(async () => {

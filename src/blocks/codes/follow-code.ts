@@ -1,7 +1,9 @@
 import { effect, inject } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
 import { DiscountCodeService } from '#backend/discounts';
+import { CODE_REFUSALS } from '#rules/codes/checks';
 import type { AppliedCode } from './applied-code';
 
 const PAUSE = 300;
@@ -12,7 +14,15 @@ const PAUSE = 300;
  */
 export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
   const codes = inject(DiscountCodeService);
+  const util = inject(UtilService);
   const { garage_id, time_zone } = inject(StorageService).get('GARAGE_INFO')!;
+
+  /** No code makes a bill dearer than the discounts whose place it took: the cart may have grown since. */
+  async function stands(): Promise<boolean> {
+    const refusal = applied.giveWay();
+    if (refusal) await util.presentToast(CODE_REFUSALS[refusal]);
+    return !refusal;
+  }
 
   async function price(): Promise<boolean> {
     const content = applied.unpriced();
@@ -32,7 +42,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
         appointment_date: applied.cart.visit?.(),
       });
       applied.answer(content, answer);
-      return true;
+      return await stands();
     } catch (error) {
       if (!(error instanceof ReportedError)) throw error;
       // the order must not name a code that was refused; without a connection it is asked about again
@@ -49,7 +59,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
   });
   return async () => {
     while (applied.unpriced()) if (!(await price())) return false;
-    return true;
+    return stands();
   };
 }
 

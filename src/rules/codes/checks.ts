@@ -39,8 +39,8 @@ export interface CodeUse {
 
 export type CodeRefusal = 'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer';
 
-/** A cart may also hold nothing that the code is for, be given more by its packages, or have no day yet. */
-export type CartRefusal = CodeRefusal | 'items' | 'given' | 'day';
+/** A cart may also hold nothing that the code is for, be given more by its packages or by other discounts, or have no day yet. */
+export type CartRefusal = CodeRefusal | 'items' | 'given' | 'beaten' | 'day';
 
 /** What people read when a code can't be used. */
 export const CODE_REFUSALS: Record<CartRefusal, string> = {
@@ -55,6 +55,7 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   customer: text('Discount code not applicable for you'),
   items: text('Coupon is not applicable for above parts or services, Please select another coupon code.'),
   given: text('Appointment discount is greater than Coupon code discount'),
+  beaten: text('More is given already than this code takes off'),
   day: text('Please select Date'),
 };
 

@@ -83,6 +83,6 @@ export class BookingCart implements CodedCart {
     return discountByPercent(row, 0);
   }
   // an appointment has no other discounts
-  readonly makeRoom = () => undefined;
+  readonly makeRoom = () => () => undefined;
   readonly clearDiscounts = () => undefined;
 }

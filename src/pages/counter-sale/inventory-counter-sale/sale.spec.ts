@@ -92,6 +92,14 @@ it('takes a code as long as the sale is large enough for it, and no discount whe
   expect(one.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 236 });
 });
 
+it('takes no code for less than what was agreed with the customer', () => {
+  const one = sale(picked(1180));
+  one.giveCredit(10);
+  const code = { discount_code_id: 4, discount_code: 'FIFTY', discount_type: 'AMOUNT' as const, discount_value: 50, unlimited: true };
+  expect(one.code.take({ ...code, status: true, valid_from: '2024-01-01T00:00:00', garage_id: [1] })).toBe('beaten');
+  expect(one.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 1062 });
+});
+
 const car = { user_car_id: 3 } as UserCar;
 it.each<[string, (one: Sale) => void, string?]>([
   ['complete', () => undefined],

@@ -34,9 +34,8 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
     const [code] = discount_code_responses;
     // somebody may have chosen another discount meanwhile
     if (!code || applied.mark() || contract.applied() || split.isOn()) return;
-    const refusal = applied.refused(code);
+    const refusal = applied.take(code);
     if (refusal) await util.presentToast(CODE_REFUSALS[refusal]);
-    else applied.apply(code);
   }
 
   /** What the customer said when booking: an inspection that is turned into an order days later doesn't know it any more. */

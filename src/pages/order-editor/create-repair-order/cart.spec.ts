@@ -393,6 +393,33 @@ it('lets a code take the place of typed discounts, but not of agreed ones', () =
   expect(percents(cart)).toEqual([20, 20]);
 });
 
+/** 30 % of 200 before tax, given in one way or another. */
+it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | undefined)?]>([
+  ['in the rows', ({ services, parts }) => [services, parts].map(({ entries }) => entries()[0]!.setDiscount(30)), {}, 'beaten'],
+  ['on the whole order', (cart) => cart.discountOrder(60), {}, 'beaten'],
+  ['on all services', ({ services }) => services.discountAll(60), {}, 'beaten'],
+  ['on another row than the code', ({ parts }) => parts.discountAll(60), { applicable_for: 'SERVICE', services_list: [1] }],
+  ['on the whole order beside a code for one row', (cart) => cart.discountOrder(60), { applicable_for: 'PART', parts_list: [1] }, 'beaten'],
+  ['as much as the code', (cart) => cart.discountOrder(60), { discount_value: 60 }],
+])('takes no code that makes the order dearer than what is given: %s', (_, give, terms, refusal) => {
+  const cart = filled();
+  give(cart);
+  const before = [percents(cart), cart.discountValue(), total(cart)];
+  expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50, ...terms }))).toBe(refusal);
+  expect(cart.code.mark()?.discount_code).toBe(refusal ? undefined : 'TEN');
+  if (refusal) expect([percents(cart), cart.discountValue(), total(cart)]).toEqual(before);
+});
+
+it('lets a code go once the order has grown and the discount whose place it took is worth more', () => {
+  const cart = filled();
+  cart.option.set('P');
+  cart.discountOrder(20);
+  expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
+  expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [25, 25]]);
+  cart.parts.entries()[0]!.setQuantity(4);
+  expect([cart.code.giveWay(), cart.code.mark(), percents(cart)]).toEqual(['beaten', undefined, [20, 20]]);
+});
+
 it('leaves rows that a code does not name their own discounts', () => {
   const cart = filled();
   cart.services.entries()[0]!.setDiscount(7);
@@ -442,6 +469,14 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   expect([percents(cart), cart.code.isIdle()]).toEqual([[0, 0], true]);
   cart.code.drop();
   expect(percents(cart)).toEqual([0, 0]);
+
+  cart.discountOrder(20);
+  expect(cart.code.take(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }))).toBeUndefined();
+  cart.code.answer(cart.code.unpriced()!, answer(50));
+  expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [0, 50]]);
+  cart.parts.entries()[0]!.setQuantity(2);
+  cart.code.answer(cart.code.unpriced()!, answer(5));
+  expect([cart.code.giveWay(), cart.discountValue()]).toEqual(['beaten', 20]);
 });
 
 it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {

@@ -1,4 +1,4 @@
-import { computed, signal } from '@angular/core';
+import { computed, signal, type WritableSignal } from '@angular/core';
 import { text } from '#core/words/text';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerCredit } from '#backend/customers';
@@ -162,6 +162,15 @@ export class CartList<R extends Row = Row> {
   }
 }
 
+/** Takes back what is given. What it answers gives it again. */
+function setAside(discounts: readonly WritableSignal<Amount>[]): () => void {
+  const given = discounts.filter((discount) => toNumber(discount())).map((discount) => ({ discount, value: discount() }));
+  for (const { discount } of given) discount.set(0);
+  return () => {
+    for (const { discount, value } of given) discount.set(value);
+  };
+}
+
 const DEFAULTS = toGarageProperties([]);
 
 interface CartSetting {
@@ -257,10 +266,8 @@ export class Cart {
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
-      makeRoom: ({ applicable_for, discount_value }) => {
-        this.dropDiscount();
-        if (discount_value && !applicable_for) for (const list of this.lists) list.discount.set(0);
-      },
+      makeRoom: ({ applicable_for, discount_value }) =>
+        setAside([this.discountValue, ...(discount_value && !applicable_for ? this.lists.map(({ discount }) => discount) : [])]),
       kept: withoutTyped,
       clearDiscounts: () => {
         for (const list of this.lists) {
