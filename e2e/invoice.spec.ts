@@ -1,7 +1,8 @@
+import type { GarageUser } from '#core/session/records';
 import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import { round } from '#rules/money/rounding';
-import { openWith } from './support/session';
+import { openWith, storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page, faults }) => {
@@ -99,4 +100,48 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
     invoice!.invoice_date,
   ];
   expect(given(after)).toEqual(given(before));
+});
+
+test('who may only write invoices corrects the own one until it is paid for, and none of a colleague', async ({ page, faults }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const [theirs, own] = orders.filter(({ order_type, paid_amount }) => order_type === 'REPAIR_ORDER' && !paid_amount) as [Order, Order];
+  const load = async ({ order_id }: Order) => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  await send(page, 'POST', 'oms/invoice', { order_id: theirs.order_id });
+  const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const { user_id } = users.find(({ mobile_number }) => mobile_number === people.imran.mobile_number)!;
+  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: 'VIEW_ORDER,PAYMENT,CREATE_INVOICE' });
+  await storeSession(page.context(), people.imran);
+
+  const openBill = async (order: Order) => {
+    await openWith(page, '/order-details', { order: await load(order) });
+    await press(page, 'Add Payment');
+    await press(page, 'Invoice');
+  };
+  await openBill(theirs);
+  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
+
+  await openWith(page, '/order-details', { order: own });
+  await press(page, 'Prepare Invoice');
+  await press(page, 'Preview Invoice');
+  await loseAnswer(page, '**/api/oms/invoice?*');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  // the invoice is stored by now
+  await press(page, 'Back');
+  const correct = async (adjustment: number) => {
+    await page.getByLabel('Adjustment').filter({ visible: true }).fill(String(adjustment));
+    await press(page, 'Preview Invoice');
+    await press(page, 'Create Invoice');
+  };
+  await correct(-1);
+  await press(page, 'Do not set');
+  await expect(page).toHaveURL(/repair-order/);
+  expect((await load(own)).invoice).toMatchObject({ adjustment: -1, total: round(own.due_amount - 1) });
+  await openBill(own);
+  await correct(-2);
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  expect((await load(own)).invoice).toMatchObject({ adjustment: -2, total: round(own.due_amount - 2) });
 });

@@ -35,7 +35,7 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   const { expiry_date } = await get<CustomerAmcPackage>(`oms/customer_amc_package/${gold}`);
   expect(expiry_date.slice(0, 4)).toBe(String(new Date().getUTCFullYear()));
   // the owner opens the sale again
-  await send(`PUT oms/order/${order_id}`, { status: 'PAYMENT_DUE' });
+  await send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
   expect(await current()).toBe('Gold');
 });
 

@@ -4,9 +4,10 @@ import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
 import { printInvoice } from './documents';
 import { send } from './engagement';
+import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, garageOf, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
 import { findable, lookThrough, refined, search } from './engine/search';
 import { type Audited, numbers, read } from './engine/records';
@@ -19,7 +20,7 @@ import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
 import { BILLED_AT, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
-import { linesOf, order, type Order } from './records/orders';
+import { BILLED, linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
 import { payment } from './records/payments';
 import { documentTemplates } from './templates';
@@ -79,12 +80,28 @@ export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Ord
   return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
 }
 
+export const STORED_AND_CHANGED = 'Your first try was stored, and the order has changed since. Please open it and look at it.';
+
+/**
+ * Why the sender can't change what is billed: that takes the right to edit invoices. Whoever wrote the bill may correct it until money comes
+ * in for it, since they may never have got the answer.
+ */
+export function billFault({ store, user }: Call, { order_id, order_status = '', invoice_id = 0 }: Order): string | undefined {
+  if (!BILLED.includes(order_status) || hasRole(user, OWNER, 'EDIT_INVOICE')) return undefined;
+  if (store.get(invoice, invoice_id)?.updated_by !== user.user_id) return ACCESS_DENIED;
+  // ids run over all kinds: an advance has a lower one
+  const isPaid = store.all(payment, { order_id }).some(({ payment_id }) => payment_id > invoice_id);
+  return isPaid ? STORED_AND_CHANGED : undefined;
+}
+
 function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...given: Parameters<typeof splitOrder>) => Order): Invoice[] {
   // whoever never got the answer sends it again
   const isKnown = given.uuid && invoicesOf(call, one).some(({ uuid }) => uuid === given.uuid);
   if (isKnown) return invoicesOf(call, one);
   checkSeen(one, call.body as Audited);
   if (one.order_status === 'CANCELLED') throw new Refusal('This order was cancelled');
+  const fault = billFault(call, one);
+  if (fault) throw new Refusal(fault);
   if (awaitsParts(call, one)) throw new Refusal('All Parts must be issued to prepare invoice.');
   tellCustomer(call, bill(call, one, given));
   return invoicesOf(call, one);

@@ -61,13 +61,15 @@ test.each([
 });
 
 test('a counter sale is billed as it was sent last, and its parts leave the shelf once', async () => {
-  const { create, get, read, send } = await garage('counter');
+  const { get, read, request, send } = await garage('counter');
+  const { headers: adviser } = await signIn('imran', 'counter');
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Tow hook', mrp: 118 })).body;
   await send('POST oms/stock', { garage_id: 1, part_id, running_stock: 5 });
-  const sell = (quantity: number) => {
+  const sell = async (quantity: number) => {
     const line = { part_id, part_name: 'Tow hook', quantity, unit_price: 100, discount: 10, tax_category };
     const lines = { services_break_up: [], parts_break_up: [line] };
-    return create({ ...lines, uuid: 's-1', order_type: 'COUNTER_SALE', user_car_id: undefined, total_invoice_amount: 106.2 * quantity });
+    const sale = { ...request, ...lines, uuid: 's-1', order_type: 'COUNTER_SALE', user_car_id: undefined };
+    return (await ask<Order>('POST oms/order/order', { ...sale, total_invoice_amount: 106.2 * quantity }, adviser)).body;
   };
   const { order_id } = await sell(2);
   // as every billed order, it tells its discount beside its total
@@ -78,7 +80,7 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   const stock = () => get(`oms/stock?garage_id=1&part_ids=${part_id}`);
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
   // a colleague has corrected the bill, which the customer may hold
-  const { headers: colleague } = await signIn('imran', 'counter');
+  const { headers: colleague } = await signIn('anita', 'counter');
   await ask('POST oms/invoice', { order_id, uuid: 'corrected', total: 317.6, adjustment: -1 }, colleague);
   expect(await sell(3)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
   // nobody reads that a fourth piece was sold when it wasn't
@@ -327,4 +329,49 @@ test('a bill is paid once, and only then completed', async () => {
   expect([await bill(1, 0), await bill(62, -1000), await bill(1060, -2)]).toEqual([400, 400, 200]);
   expect([await complete(), await pay(999), await pay(997.5)]).toEqual([400, 400, 200]);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
+});
+
+test('a bill is changed by who may edit invoices, and by who wrote it until it is paid for', async () => {
+  const { send, create, read, request, headers: owner } = await garage('corrected');
+  const { user_id, headers: adviser } = await signIn('imran', 'corrected');
+  const cheaper = { ...request, services_break_up: [{ ...service, unit_price: 5 }], total_invoice_amount: 5.31 };
+  const dearer = { ...request, services_break_up: [{ ...service, unit_price: 1100 }], total_invoice_amount: 1168.2 };
+  const write = async (order_id: number, body: object) => (await ask(`PUT oms/order/${order_id}`, body, adviser)).status;
+  const bill = async (order_id: number, uuid: string, headers = adviser) =>
+    (await ask('POST oms/invoice', { order_id, uuid }, headers)).status;
+
+  const { order_id: foreign } = await create();
+  await bill(foreign, 'theirs', owner);
+  expect([await write(foreign, cheaper), await write(foreign, request), await write(foreign, { comments: 'x' })]).toEqual([400, 400, 400]);
+  expect(await bill(foreign, 'mine')).toBe(400);
+
+  const { order_id } = await create();
+  const pay = (amount: number) => send('POST oms/payment', { order_id, amount, payment_channel: 'CASH', uuid: `${amount}` });
+  await pay(62);
+  // no answer came, and the customer wants something else meanwhile
+  for (const body of [request, request, dearer]) expect([await write(order_id, body), await bill(order_id, 'first')]).toEqual([200, 200]);
+  expect(await bill(order_id, 'second')).toBe(200);
+  expect((await read(order_id)).invoice).toMatchObject({ uuid: 'second', total: 1168.2 });
+  await pay(100);
+  expect([await write(order_id, dearer), await bill(order_id, 'second')]).toEqual([200, 200]);
+  expect([await write(order_id, cheaper), await bill(order_id, 'third')]).toEqual([400, 400]);
+  expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 1006.2 });
+
+  await send('PUT customer/garage/user/update', { user_id, roles: ['EDIT_INVOICE'] });
+  expect([await write(foreign, dearer), await bill(foreign, 'mine')]).toEqual([200, 200]);
+});
+
+test('an order without a bill is neither due nor paid, and only the owner opens one that was', async () => {
+  const { create, headers: owner } = await garage('statuses');
+  const { headers: adviser } = await signIn('imran', 'statuses');
+  const { order_id } = await create();
+  const turn = async (status: string, headers = owner) => (await ask(`PUT oms/order/${order_id}`, { status }, headers)).status;
+  for (const status of ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'ANYTHING'])
+    expect([status, await turn(status)]).toEqual([status, 400]);
+  await ask('POST oms/invoice', { order_id }, adviser);
+  await ask('POST oms/payment', { order_id, amount: 1062, payment_channel: 'CASH' }, owner);
+  expect([await turn('PAYMENT_DUE', adviser), await turn('PAYMENT_DUE')]).toEqual([400, 200]);
+  expect([await turn('IN_PROGRESS', adviser), await turn('IN_PROGRESS')]).toEqual([400, 200]);
+  // its bill is still there
+  expect([await turn('PAYMENT_DONE', adviser), await turn('VEHICLE_READY', adviser)]).toEqual([400, 200]);
 });

@@ -7,7 +7,7 @@ import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { asText, read, text } from './engine/records';
-import { billAtOnce } from './invoices';
+import { billAtOnce, billFault, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { withStockStatus } from './order-stock';
@@ -15,7 +15,7 @@ import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
 import { orderView } from './records/order-view';
-import { linesOf, OPEN, order, type Order } from './records/orders';
+import { BILLED, linesOf, OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
@@ -72,8 +72,6 @@ export function createOrder(call: Call) {
   return orderView(created, call);
 }
 
-const STORED_AND_CHANGED = 'Your first try was stored, and the order has changed since. Please open it and look at it.';
-
 /** What an order's pages write into it. */
 function workOn({ services_break_up = [], parts_break_up = [], comments, garage_recommendation }: Partial<Order>): string {
   const lines = [...services_break_up, ...parts_break_up].map((line) => {
@@ -102,9 +100,13 @@ const ends = { status: text, cancel_reason: text };
 const EDITORS = ['CREATE_ORDER', 'EDIT_ORDER', 'CREATE_INVOICE', 'EDIT_INVOICE'];
 
 /** Refuses a step that the page doesn't offer to this user. Only the owner opens again what was billed or cancelled. */
-function checkStep({ user }: Call, from = '', to = ''): void {
-  const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : OPEN.includes(from) ? ['EDIT_ORDER'] : [];
+function checkStep({ user }: Call, { order_status: from = '', invoice_id }: Order, to = ''): void {
+  const isWork = OPEN.includes(from) && OPEN.includes(to);
+  const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : isWork ? ['EDIT_ORDER'] : [];
   if (!hasRole(user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
+  if (from === to) return;
+  if (![...OPEN, ...BILLED, 'CANCELLED'].includes(to)) throw new Refusal(`An order has no status "${to}"`);
+  if (BILLED.includes(to) && !invoice_id) throw new Refusal('Only an invoiced order can be due or paid');
 }
 
 /** A whole order, or a new status alone. */
@@ -112,10 +114,14 @@ export function saveOrder(call: Call, before: Order) {
   const given = withTotal(order.read(call.body), before);
   const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
   const isWhole = !!(given.services_break_up ?? given.parts_break_up);
-  checkStep(call, before.order_status, isWhole ? before.order_status : order_status);
+  checkStep(call, before, isWhole ? before.order_status : order_status);
   if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
+  const fault = billFault(call, before);
+  // sent again after a lost answer, while a colleague took money for it
+  if (fault === STORED_AND_CHANGED && isWhole && workOn(given) === workOn(before)) return orderView(before, call);
+  if (fault) throw new Refusal(fault);
   checkOrderCode(call, given, before);
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
   checkContract(call, { ...before, ...given, order_status: isWhole ? before.order_status : order_status }, before);

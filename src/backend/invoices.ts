@@ -38,6 +38,8 @@ export interface Invoice {
   /** Address of the document. */
   invoice_link?: string;
   created_at?: string;
+  /** Who wrote it as it stands. */
+  updated_by?: number;
 }
 export interface SplitBillInvoiceRequest {
   is_invoice_notification: boolean;

@@ -42,6 +42,7 @@ import '../icons';
 import {
   firstSide,
   hasTwoPayers,
+  isOwnDraft,
   isSettled,
   isStored,
   type PaidOrder,
@@ -218,6 +219,7 @@ export default class AddPaymentPage {
       invoice_data: order.invoice,
       userInfo: userInfo!,
       vehicleInfo: vehicleInfo!,
+      statusPaymentDue: order.order_status === 'PAYMENT_DUE' && !isOwnDraft(order, this.storage.get('GARAGE_USER_INFO')?.user_id),
     });
   });
 
