@@ -42,7 +42,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   else await expect(logo).toBeHidden();
 
   await choose('logo.jpg', 'image/jpeg', large);
-  await expect(logo).toHaveAttribute('src', /\/files\/\d+\/photo_\d+\.jpeg$/);
+  await expect(logo).toHaveAttribute('src', /\/files\/\d+\/[\w-]+\/photo_\d+\.jpeg$/);
   await expect.poll(() => logo.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual([1024, 768]);
 });
 

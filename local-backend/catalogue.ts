@@ -17,6 +17,7 @@ export const category = kind(
   'component_category_id',
   { ...texts('component_category_name type'), ...flags('active is_generic') },
   { parent_id: number },
+  ['component_category_name'],
 );
 type Category = RecordOf<typeof category>;
 

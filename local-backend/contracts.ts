@@ -21,6 +21,7 @@ export const contractPackage = kind(
   'id',
   { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: taxCategory },
   { service_id: number },
+  ['name'],
 );
 const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call) => ({
   ...known,

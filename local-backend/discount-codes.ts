@@ -17,15 +17,21 @@ import { codeTerms, promotionRule, type PromotionRule } from './records/code-ter
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
 
-export const discountCode = kind('discount code', 'discount_code_id', {
-  ...codeTerms,
-  ...texts('discount_code type promotion_name description'),
-  ...flags('status publish_to_portal life_time unlimited is_customer_selection_checked'),
-  ...numbers('max_usage_count group_id assigned_to_user loyalty_validity'),
-  ...times('valid_from valid_till'),
-  applicable_days: listOf(text),
-  customer_ids: listOf(number),
-});
+export const discountCode = kind(
+  'discount code',
+  'discount_code_id',
+  {
+    ...codeTerms,
+    ...texts('discount_code type promotion_name description'),
+    ...flags('status publish_to_portal life_time unlimited is_customer_selection_checked'),
+    ...numbers('max_usage_count group_id assigned_to_user loyalty_validity'),
+    ...times('valid_from valid_till'),
+    applicable_days: listOf(text),
+    customer_ids: listOf(number),
+  },
+  {},
+  ['discount_code'],
+);
 type DiscountCode = RecordOf<typeof discountCode>;
 
 /** An order that a code was used for, with what of its cashback the customer still has, and what the order earned when it was paid. */

@@ -115,22 +115,18 @@ function storeUpload(call: Call): string {
   const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };
   const kind = KINDS.find((one) => one.begin.test(begin)) ?? csv;
   if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be stored');
-  // pages read the time from the name, so two files of one moment get different moments
-  let taken = Date.now();
-  while (call.store.file(`${call.garage_ids[0]}/photo_${taken}.${kind.extension}`)) taken++;
-  return keepFile(call, `photo_${taken}.${kind.extension}`, kind.type, bytes);
+  // pages read the time from the name, which could be guessed
+  return keepFile(call, `${randomUUID()}/photo_${Date.now()}.${kind.extension}`, kind.type, bytes);
 }
 
 const PICTURE = /\.(jpeg|png|gif|webp)$/;
 
-/** The folder itself, then its pictures and folders: whoever knows the address of a document or a report may read it. */
+/** A garage's folder itself, then the pictures in it: whoever knows the address of a document or a report may read it. */
 function listFolder(call: Call) {
   const { prefix = '' } = call.query;
-  const garage_id = Number(prefix.split('/')[0]);
-  if (!prefix.endsWith('/') || (garage_id && !call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
+  if (!prefix.endsWith('/') || !call.reach.includes(Number(prefix.split('/')[0]))) throw new Refusal(ACCESS_DENIED);
   const pictures = call.store.fileKeys(prefix).filter((key) => PICTURE.test(key));
-  const inside = pictures.map((key) => prefix + key.slice(prefix.length).replace(/\/.*/, '/'));
-  return [prefix, ...new Set(inside)].map((Key) => ({ Key }));
+  return [prefix, ...pictures].map((Key) => ({ Key }));
 }
 
 export const files: Requests = {

@@ -1,9 +1,9 @@
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/accounts';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
-import { add, change, find, garageOf, type Call } from './engine/call';
+import { add, change, checkWhole, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { kind, text } from './engine/records';
+import { anything, kind, listOf, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { property, setProperty, storedProperty } from './garage-properties';
 import { equip, openCatalogue } from './new-garage';
@@ -16,6 +16,7 @@ function createGarage(call: Call) {
   // whoever never got the answer asks again
   const known = given.uuid && call.store.all(garage, { uuid: given.uuid, created_by: call.user.user_id })[0];
   if (known) return known;
+  checkWhole(garage, given);
   const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
   const created = call.store.add(garage, { ...standard, ...founder, ...given });
@@ -49,7 +50,7 @@ export function branches(call: Call): Garage[] {
 const otherBranches = (call: Call) => branches(call).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
 
 function setProperties(call: Call) {
-  const { garage_property_request_v1: given = [] } = call.body as { garage_property_request_v1?: unknown[] };
+  const { garage_property_request_v1: given = [] } = read({ garage_property_request_v1: listOf(anything) }, call.body);
   return given.map((one) => setProperty(call, one));
 }
 

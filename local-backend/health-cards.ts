@@ -1,6 +1,6 @@
 import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { anything, ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { anything, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
 import { columns, letterhead } from './printed';
 import { checklist } from './records/inspections';
@@ -31,19 +31,17 @@ function kindOf(call: Call): string {
   return check_list_type_enum ?? call.store.get(checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
 }
 
-interface Filled {
-  groups?: { group_name: string; tasks?: { task_desc: string; value?: string | null; remark?: string | null }[] }[];
-}
+const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark'))) })) };
 function printed(call: Call, card: HealthCard): HealthCard {
-  const { groups = [] } = (card.check_list ?? {}) as Filled;
+  const { groups = [] } = read(filled, card.check_list ?? {});
   const { external_order_id, customer_id, user_car_id } = call.store.get(order, card.order_id ?? 0) ?? {};
   const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', [
     ...letterhead(call, { date: card.created_at, customer_id, user_car_id }),
     `Order ${external_order_id}`,
-    ...groups.map(({ group_name, tasks = [] }) => ({
+    ...groups.map(({ group_name = '', tasks = [] }) => ({
       name: group_name,
       columns: columns(['Checkpoint', 'Finding', 'Remark'], []),
-      rows: tasks.map(({ task_desc, value, remark }) => [task_desc, value ?? '', remark ?? '']),
+      rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', value ?? '', remark ?? '']),
     })),
   ]);
   return change(call, healthCard, card, { health_card_link });

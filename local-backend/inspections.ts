@@ -15,7 +15,7 @@ import { userCar } from './records/vehicles';
 
 const section = kind('section', 'id', { group_name: text }, { checklist_id: number });
 const checkpoint = kind('checkpoint', 'id', { task_desc: text, data_type: text, options: text, value: text }, { section_id: number });
-const rejection = kind('rejection reason', 'rejection_id', { reason: text });
+const rejection = kind('rejection reason', 'rejection_id', { reason: text }, {}, ['reason']);
 
 const checklistBody = {
   type: text,

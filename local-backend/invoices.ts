@@ -10,7 +10,7 @@ import { add, change, checkSeen, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
 import { findable, lookThrough, refined, search } from './engine/search';
-import { type Audited, numbers, read } from './engine/records';
+import { anything, type Audited, flag, numbers, read } from './engine/records';
 import { zip } from './engine/zip';
 import { keptFile, newFile } from './files';
 import { madeLater } from './making';
@@ -114,6 +114,7 @@ function voidInvoice(call: Call, one: Order): void {
 }
 
 const customersBill = (bills: Invoice[]) => bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
+const bothBills = { is_invoice_notification: flag, invoice_data: anything };
 const inBody = ({ body }: Call) => read(numbers('order_id'), body).order_id;
 const inQuery = ({ query }: Call) => query['order_id'];
 
@@ -167,7 +168,7 @@ function sendArchive(call: Call): void {
 export const invoices: Requests = {
   'POST oms/invoice': ofOrder((call, one) => customersBill(postInvoice(call, one, invoice.read(call.body), billOrder)), inBody),
   'POST oms/invoice/split_bill': (call) => {
-    const { is_invoice_notification: is_notification_required, invoice_data: body } = call.body as Record<string, unknown>;
+    const { is_invoice_notification: is_notification_required, invoice_data: body } = read(bothBills, call.body);
     const asked = { ...call, query: { is_notification_required: String(is_notification_required) }, body };
     return ofOrder((about, one) => postInvoice(about, one, invoice.read(body), splitOrder), inBody)(asked);
   },

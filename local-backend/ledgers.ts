@@ -15,7 +15,7 @@ import { sum } from './money';
 import { purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor } from './records/vendors';
 
-export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
+export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag }, {}, ['expense_head_name']);
 
 /** Beyond this amount, cents are no longer exact. */
 const MOST = 1e12;
@@ -26,7 +26,7 @@ const money: Reader<number> = (value, name) => {
   return amount;
 };
 
-export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: money, comment: text });
+export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: money, comment: text }, {}, ['ledger_type']);
 type Ledger = RecordOf<typeof ledger>;
 const movement = kind(
   'ledger movement',
@@ -87,6 +87,7 @@ export const expense = kind(
   },
   // the tax of a purchase is that of its parts
   { is_deleted: flag, purchase_tax: number },
+  ['amount'],
 );
 export type Expense = RecordOf<typeof expense>;
 const statusOf = (one: Expense) => (purchaseDue(one) <= 0 ? 'PAID' : 'CREDIT');

@@ -13,11 +13,17 @@ import { ofOrder, orderView } from './records/order-view';
 import { order, orderStep, type Order } from './records/orders';
 
 export const cancelReason = kind('cancellation reason', 'id', { reason: text }, {}, ['reason']);
-export const subStatus = kind('order sub-status', 'order_sub_status_id', {
-  ...texts('name color'),
-  ...numbers('sequence_number'),
-  ...flags('status'),
-});
+export const subStatus = kind(
+  'order sub-status',
+  'order_sub_status_id',
+  {
+    ...texts('name color'),
+    ...numbers('sequence_number'),
+    ...flags('status'),
+  },
+  {},
+  ['name'],
+);
 const internalNote = kind('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') }, {}, [
   'order_note',
   'order_id',

@@ -8,21 +8,29 @@ import { checkPackage } from './price-limits';
 import { partLine, serviceLine } from './records/orders';
 import { forVehicle } from './vehicles';
 
-export const packageType = kind('package type', 'category_code', { category_name: text, active: flag, default: flag });
+export const packageType = kind('package type', 'category_code', { category_name: text, active: flag, default: flag }, {}, [
+  'category_name',
+]);
 
 // packages refer to their type by its code as a text
 const typeView = (type: RecordOf<typeof packageType>) => ({ ...type, category_code: String(type.category_code) });
 
-export const servicePackage = kind('service package', 'service_package_id', {
-  ...texts('service_package_name package_type description image_link'),
-  ...flags('publish active generic is_doorstep'),
-  ...numbers('vehicle_class_id discount mrp'),
-  vehicles: listOf(record(numbers('brand_id model_id'))),
-  services_json: listOf(serviceLine),
-  parts_json: listOf(partLine),
-  // these follow from the lines
-  ...ignored('services_list parts_list'),
-});
+export const servicePackage = kind(
+  'service package',
+  'service_package_id',
+  {
+    ...texts('service_package_name package_type description image_link'),
+    ...flags('publish active generic is_doorstep'),
+    ...numbers('vehicle_class_id discount mrp'),
+    vehicles: listOf(record(numbers('brand_id model_id'))),
+    services_json: listOf(serviceLine),
+    parts_json: listOf(partLine),
+    // these follow from the lines
+    ...ignored('services_list parts_list'),
+  },
+  {},
+  ['service_package_name'],
+);
 type ServicePackage = RecordOf<typeof servicePackage>;
 
 export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...known }: ServicePackage) => ({

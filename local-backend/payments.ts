@@ -6,7 +6,7 @@ import { bodyList, changes, creates, list, type Requests, type Rule } from './en
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/search';
-import { flag, kind, number, text } from './engine/records';
+import { flag, kind, number, numbers, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { incomes } from './incomes';
 import { book } from './ledgers';
@@ -103,7 +103,7 @@ export const payments: Requests = {
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),
-  'PUT oms/payment/complete_order': ofOrder(complete, ({ body }) => (body as { id?: number }).id),
+  'PUT oms/payment/complete_order': ofOrder(complete, ({ body }) => read(numbers('id'), body).id),
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),
   ),

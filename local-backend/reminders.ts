@@ -3,7 +3,7 @@ import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
 import { refined, search } from './engine/search';
-import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { flags, kind, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
 import { setProperty, storedProperty } from './garage-properties';
@@ -12,12 +12,19 @@ import type { Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
 /** `next_schedule` is a time of the garage's own clock. */
-export const reminder = kind('reminder', 'reminder_id', {
-  ...texts('type message next_schedule'),
-  ...numbers('customer_id vehicle_id order_id odometer_reading'),
-  ...flags('is_periodic service_availed'),
-  channels: listOf(text),
-});
+export const reminder = kind(
+  'reminder',
+  'reminder_id',
+  {
+    ...texts('type message'),
+    ...times('next_schedule'),
+    ...numbers('customer_id vehicle_id order_id odometer_reading'),
+    ...flags('is_periodic service_availed'),
+    channels: listOf(text),
+  },
+  {},
+  ['customer_id', 'next_schedule'],
+);
 type Reminder = RecordOf<typeof reminder>;
 
 const statusOf = ({ service_availed, next_schedule = '' }: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>

@@ -10,10 +10,16 @@ import { utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
 import { inWords } from './printed';
 
-export const shiftMaster = kind('shift master', 'shift_master_id', {
-  ...texts('shift_name start_time end_time'),
-  days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),
-});
+export const shiftMaster = kind(
+  'shift master',
+  'shift_master_id',
+  {
+    ...texts('shift_name start_time end_time'),
+    days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),
+  },
+  {},
+  ['shift_name'],
+);
 
 /** Somebody's time at the till, from the cash at its start to the cash counted at its end. */
 export const shift = kind(

@@ -92,7 +92,7 @@ function series<T extends object, F>(
   const byGarage: Record<string, Record<string, F>> = {};
   for (const id of call.garage_ids) {
     const groups = new Map<string, T[]>();
-    for (const row of rows(id)) {
+    for (const row of rows(id).filter((one) => one[time])) {
       const key = interval(String(row[time]));
       const group = groups.get(key) ?? [];
       group.push(row);

@@ -17,7 +17,13 @@ import { ofOrder } from './records/order-view';
 import { OPEN, order, ordersIn } from './records/orders';
 import { move, movement, stockEntry, stockOf, type Movement, type StockEntry } from './shelf';
 
-export const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
+export const lostSale = kind(
+  'lost sale',
+  'lost_sale_id',
+  { ...texts('part_name customer_name mobile_number reason'), part_id: number },
+  {},
+  ['part_name'],
+);
 
 const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(part)(call).map((one) => [one.part_id, one])));
 

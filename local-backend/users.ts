@@ -14,7 +14,7 @@ import {
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { phoneDigits } from './engine/records';
+import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
 import { byPhone, phoneOf, shutOut, signIns } from './sign-in';
 import { endWork } from './work-logs';
@@ -115,7 +115,7 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 }
 
 function updateUser(call: Call) {
-  const stored = findStored(call, (call.body as Record<string, unknown>)['user_id']);
+  const stored = findStored(call, read(numbers('user_id'), call.body).user_id);
   const given = garageUser.read(call.body);
   const isOwn = stored === call.user;
   const isHere = isOwn || isAmong(stored.garages, call.reach);

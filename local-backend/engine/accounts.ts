@@ -20,6 +20,7 @@ export const garage = kind(
     ...flags('head_office'),
     ...times('part_issuance_enabled_date'),
   },
+  ['garage_name'],
 );
 export type Garage = RecordOf<typeof garage>;
 

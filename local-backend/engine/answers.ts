@@ -90,7 +90,8 @@ export const changesAll =
     });
 
 export function bodyList({ body }: Call): Record<string, unknown>[] {
-  if (!Array.isArray(body)) throw new Refusal('The request must hold a list');
+  if (!Array.isArray(body) || !body.every((one) => typeof one === 'object' && one))
+    throw new Refusal('The request must hold a list of records');
   return body as Record<string, unknown>[];
 }
 

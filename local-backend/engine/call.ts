@@ -55,14 +55,19 @@ export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }
     throw new Refusal('Somebody else has changed this meanwhile', 412);
 }
 
+/** Refuses a record without what none can do without, such as its name. */
+export function checkWhole<T>({ name, required }: Kind<T>, values: Partial<T>, members = required): void {
+  const lacking = members.find((member) => asText(values[member]) === '');
+  if (lacking) throw new Refusal(`The ${name} needs its ${lacking.replaceAll('_', ' ')}`);
+}
+
 /** A new record of the garage that the request is about. */
 export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partial<T>): T {
   const { user } = call;
   // a record without a garage would belong to everybody
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
-  const lacks = call.strict && kind.required.find((member) => (values[member] ?? '') === '');
-  if (lacks) throw new Refusal(`A new ${kind.name} needs its ${lacks}`);
   checkLinks(call, values);
+  checkWhole(kind, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
   return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }
@@ -87,6 +92,9 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   const updated_at = timeAfter(stored?.updated_at);
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
   checkLinks(call, newIn(changed, stored));
+  // what an old record lacks doesn't keep it from being changed
+  const had = kind.required.filter((member) => asText(stored?.[member]));
+  checkWhole(kind, changed, had);
   call.store.save(kind, changed);
   return changed;
 }

@@ -43,7 +43,7 @@ test('while it runs for tests, slips of the client are refused and change nothin
     status: 400,
     body: { message: 'Nobody reads these members: colour' },
   });
-  expect((await send('POST oms/tags', { tag_name: 'Claim' })).body.message).toBe('A new tag needs its tag_color');
+  expect((await send('POST oms/tags', { tag_name: 'Claim' })).body.message).toBe('The tag needs its tag color');
   expect(await tags()).toBe(before);
   const { body: stored } = await send('POST oms/tags', tagOf('Claim'));
   const { tag_id } = stored as unknown as { tag_id: number };
@@ -136,7 +136,7 @@ test('uploads: pictures come back as they were, markup is refused, foreign paths
   const store = (bytes: Buffer, extension: string) =>
     ask<string>('POST document/image/upload', { garage_id: 1, extension, file_to_upload: bytes.toString('base64') }, headers);
   const { body: address } = await store(picture, 'jpeg');
-  expect(address.split('/')[5]).toMatch(/^photo_\d{13}\.jpeg$/);
+  expect(address).toMatch(/\/files\/1\/[\w-]{36}\/photo_\d{13}\.jpeg$/);
   const back = await app.inject({ url: new URL(address).pathname, headers });
   expect(back.rawPayload.equals(picture)).toBe(true);
   expect(back.headers).toMatchObject({ 'content-type': 'image/jpeg', 'x-content-type-options': 'nosniff' });

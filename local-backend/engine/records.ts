@@ -97,16 +97,15 @@ export const kindsById: Record<string, string[]> = {};
  * A kind of record: the member that holds its id, the members that a body may write, those that only the rules write, and those that
  * a new one can't do without.
  *
- * While the service runs for tests, it refuses what a client got wrong: a body with a member that nobody reads and that the answer
- * doesn't name, and a new record without a required one. A member that clients may send though nothing here keeps it stands among
- * the written ones as `ignored('its name')`.
+ * While the service runs for tests, it refuses a body with a member that nobody reads and that the answer doesn't name. A member that
+ * clients may send though nothing here keeps it stands among the written ones as `ignored('its name')`.
  */
 export function kind<I extends string, M extends Members, O extends Members = Record<never, never>>(
   name: string,
   id: I,
   written: M,
   kept?: O,
-  required: (keyof M & string)[] = [],
+  required: (keyof (M & O) & string)[] = [],
 ): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
   if (id !== 'id') (kindsById[id] ??= []).push(name);
   const readBody = (body: unknown) => {

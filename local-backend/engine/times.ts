@@ -35,14 +35,20 @@ export function at<R>(time: string, work: () => R): R {
   }
 }
 
+const noDate = (given: string) => new Refusal(`"${given}" is not a date`);
+
 /** A time as the client wrote it, with or without fraction and zone, in the stored form. */
 export function toUtc(given: string): string {
   const time = new Date(LOCAL_FORM.test(given) ? `${given}Z` : given);
-  if (!/^\d{4}-/.test(given) || Number.isNaN(time.getTime())) throw new Refusal(`"${given}" is not a date`);
+  if (!/^\d{4}-/.test(given) || Number.isNaN(time.getTime())) throw noDate(given);
   return time.toISOString().slice(0, 19);
 }
 
-export const localToUtc = (local: string, zone: string) => dayjs.tz(local.slice(0, 19), zone).utc().format(FORM);
+export function localToUtc(local: string, zone: string): string {
+  const time = dayjs.tz(local.slice(0, 19), zone);
+  if (!time.isValid()) throw noDate(local);
+  return time.utc().format(FORM);
+}
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 export function utcToLocal(time: string, zone: string): string {

@@ -37,7 +37,9 @@ export const service = kind(
 );
 export type Service = RecordOf<typeof service>;
 
-export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') });
+export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') }, {}, [
+  'manufacturer_name',
+]);
 const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
 const percentOf = (call: Call, tax_category_id = 0) =>

@@ -10,13 +10,19 @@ export const terms = {
   parts: listOf(contractItem),
 };
 
-export const contract = kind('contract', 'customer_package_id', {
-  ...terms,
-  ...numbers('amc_package_id customer_id vehicle_id service_id'),
-  amc_package_name: text,
-  ...times('purchase_date expiry_date'),
-  awaited_order: record({ uuid: text, price: number, tax_category: taxCategory }),
-});
+export const contract = kind(
+  'contract',
+  'customer_package_id',
+  {
+    ...terms,
+    ...numbers('amc_package_id customer_id vehicle_id service_id'),
+    amc_package_name: text,
+    ...times('purchase_date expiry_date'),
+    awaited_order: record({ uuid: text, price: number, tax_category: taxCategory }),
+  },
+  {},
+  ['customer_id'],
+);
 export type Contract = RecordOf<typeof contract>;
 
 /** What other workshops did to vehicles of the garage's customers. `item_list` holds one item a line, the day is as it was written. */

@@ -1,7 +1,7 @@
 import { ignored, kind, number, numbers, text, texts, time, type RecordOf } from '../engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
-export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text });
+export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text }, ['check_list_type']);
 export const inspection = kind(
   'inspection',
   'inspection_id',

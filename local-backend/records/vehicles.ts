@@ -14,6 +14,7 @@ export const userCar = kind(
     ...insurerDetails,
   },
   { user_id: number },
+  ['reg_number'],
 );
 export type UserCar = RecordOf<typeof userCar>;
 
@@ -25,5 +26,6 @@ export const model = kind(
   'model_id',
   { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id'), ...ignored('enable_flag') },
   { brand_id: number },
+  ['model_name'],
 );
 export type Model = RecordOf<typeof model>;

@@ -9,6 +9,7 @@ export const vendor = kind(
     ...texts('pin country_code pan tax_number group_tax_number'),
   },
   { credit_amount: number },
+  ['vendor_name'],
 );
 
 /** An agreed purchase price. */

@@ -171,7 +171,7 @@ const reminders: Maker = (asked) =>
     'Date, Customer, Mobile number, Vehicle, Kind, Done',
     asked
       .all(reminder)
-      .filter(({ next_schedule = '' }) => asked.inPeriod(localToUtc(next_schedule, zoneOf(asked.call))))
+      .filter(({ next_schedule }) => next_schedule && asked.inPeriod(localToUtc(next_schedule, zoneOf(asked.call))))
       .map(({ next_schedule, customer_id, vehicle_id, type, service_availed }) => [
         next_schedule?.slice(0, 10),
         customerOf(asked, customer_id)?.display_name,
