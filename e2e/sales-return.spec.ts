@@ -92,3 +92,47 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   expect(payments.map(({ amount }) => amount).sort((one, other) => one - other)).toEqual([-212.4, -212.4, -106.2, 531]);
   expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
 });
+
+test('a bill that is corrected keeps what came back, and its money is given back once', { tag: '@sizes' }, async ({ page }) => {
+  await openAs(page);
+  const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+  const lineOf = async (part_name: string, mrp: number, quantity: number) => {
+    const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name, mrp, garage_id: 1 });
+    return { part_id, part_name, quantity, unit_price: mrp, price: mrp * quantity, insurance_percentage: 100, tax_category };
+  };
+  const [filter, belt] = [await lineOf('Cabin filter', 200, 3), await lineOf('Fan belt', 50, 1)];
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const { customer_id, user_car_id } = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const sale = { order_type: 'REPAIR_ORDER', garage_id: 1, customer_id, user_car_id, total_invoice_amount: 767 };
+  const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
+    ...sale,
+    services_break_up: [],
+    parts_break_up: [filter, belt],
+  });
+  await send(page, 'POST', 'oms/invoice', { order_id, garage_id: 1 });
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 767, payment_channel: 'CASH' }]);
+  const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH', total_amount: 236 };
+  await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...filter, quantity: 1 }] });
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+
+  await openWith(page, '/order-details', { order: await load() });
+  await press(page, 'Prepare Invoice');
+  const row = (name: string) => page.locator('app-cart-row', { hasText: name });
+  const reason = 'it stays as it was billed, only its quantity can be raised';
+  await expect(row('Cabin filter')).toContainText(reason);
+  await row('Cabin filter').getByRole('button', { name: 'Remove' }).dblclick();
+  await expect(page.locator('ion-alert')).toContainText(reason);
+  await press(page, 'Ok');
+  await row('Cabin filter').getByLabel('Qty').fill('2');
+  await press(page, 'Preview Invoice');
+  await expect(page.locator('ion-toast')).toContainText(reason);
+  await row('Cabin filter').getByLabel('Qty').fill('4');
+  await row('Fan belt').getByRole('button', { name: 'Remove' }).click();
+  await page.screenshot({ path: `tmp-${page.viewportSize()!.width}.png` });
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  expect(await load()).toMatchObject({ total_invoice_amount: 944, paid_amount: 767, due_amount: 177 });
+});

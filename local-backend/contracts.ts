@@ -2,6 +2,7 @@ import { isCovered } from '#rules/codes/spread';
 import { usedQuantity } from '#rules/contracts/discounts';
 import { round } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
+import { linesWithReturns } from '#rules/orders/returned';
 import { acrossGroup, list, one, page, type Requests } from './engine/answers';
 import { add, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -13,7 +14,7 @@ import { sum } from './money';
 import { checkContractTerms } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { order, orderReturn, orderStep, taxCategory, type Order, type PartLine } from './records/orders';
+import { billedLines, order, orderReturn, orderStep, taxCategory, type Line, type Order, type PartLine } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -101,11 +102,13 @@ export function chargeExceeded(call: Call, before: Order, lines: PartLine[]): Pa
   const left = taken!.map(({ quantity = 0, availed_quantity }, index) =>
     Math.max(quantity - availed_quantity, former![index]!.availed_quantity),
   );
+  const billed = linesWithReturns<Line>(lines, billedLines(call, before));
   return lines.map((line) => {
     const at = taken!.findIndex((item) => usedQuantity(item, [line]) > 0);
     if (at < 0) return line;
     const rest = round(left[at]! - line.quantity!, 6);
-    if (rest < 0) return { ...line, discount: 0, own_discount: isCovered(whole_discount ?? {}, 'PART', line.part_id!) ? 0 : undefined };
+    if (rest < 0 && !billed.includes(line))
+      return { ...line, discount: 0, own_discount: isCovered(whole_discount ?? {}, 'PART', line.part_id!) ? 0 : undefined };
     left[at] = rest;
     return line;
   });

@@ -3,6 +3,7 @@ import { asGiven, spreadAnew, takenByWhole } from '#rules/codes/spread-anew';
 import { discountOfCode } from '#rules/codes/stored-code';
 import { round } from '#rules/money/rounding';
 import { rowsFromLines, type OrderLines } from '#rules/orders/cart';
+import { linesWithReturns } from '#rules/orders/returned';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -15,7 +16,7 @@ import { appointment, type Appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
 import { codeTerms, promotionRule, type PromotionRule } from './records/code-terms';
 import { customer } from './records/customers';
-import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
+import { billedLines, linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
 
 export const discountCode = kind(
   'discount code',
@@ -180,8 +181,9 @@ export function sharedAnew(call: Call, one: Order): Pick<Order, 'services_break_
   const { services_break_up = [], parts_break_up = [], whole_discount: given } = one;
   if (!given) return { services_break_up, parts_break_up };
   const { promotion_rule: rule } = given;
+  const billed = linesWithReturns(linesOf(one), billedLines(call, one));
   if (!rule) {
-    const share = spreadAnew(linesOf(one), given);
+    const share = spreadAnew(linesOf(one), given, billed);
     return { services_break_up: services_break_up.map(share), parts_break_up: parts_break_up.map(share) };
   }
   const all = linesOf(one).map(asGiven);
@@ -189,6 +191,7 @@ export function sharedAnew(call: Call, one: Order): Pick<Order, 'services_break_
     const own = lines.map(asGiven);
     // a gift that takes off less than the line has anyway is none
     return give(call, rule, all, own).map((line, index) => {
+      if (billed.includes(lines[index]!)) return lines[index]!;
       const { discount: own_discount = 0 } = own[index]!;
       return (line.discount ?? 0) > own_discount ? { ...line, own_discount } : own[index]!;
     });

@@ -1,3 +1,4 @@
+import { firstExcess } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
 import { chargeExceeded } from './contracts';
@@ -13,7 +14,7 @@ import { bookParts, hasIssuedParts } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
-import { BILLED, IN_WORK, linesOf, order, orderStep, type Order, type PartLine } from './records/orders';
+import { BILLED, billedLines, IN_WORK, linesOf, order, orderStep, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { endReminders } from './reminders';
 
 /** The statuses in which the vehicle can be fetched. */
@@ -32,11 +33,22 @@ function followUp(call: Call, one: Order): void {
   countUse(call, one);
 }
 
+/** What came back stays on the bill, beside its return: taken off, its money would be given back twice. */
+function checkReturned(call: Call, before: Order, after: Order): void {
+  const billed = billedLines(call, before);
+  const changed = firstExcess(billed, linesOf(after));
+  const name = changed && ('part_id' in changed ? changed.part_name : (changed as ServiceLine).service_name);
+  if (changed) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
+  if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
+    throw new Refusal('Items of this order were returned already: who pays for it stays as it was billed');
+}
+
 /** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */
 export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
   const { order_id } = before;
   const after = { ...before, ...changes };
   const { order_status = '' } = after;
+  checkReturned(call, before, after);
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (!BILLED.includes(order_status)) takeCashback(call, before);

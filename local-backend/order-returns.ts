@@ -1,7 +1,7 @@
 import { keptOfSide, payBack } from '#rules/money/due';
 import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
-import { exceedsSold } from '#rules/orders/returned';
+import { exceedsSold, linesWithReturns } from '#rules/orders/returned';
 import { shareCashback } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
@@ -21,7 +21,7 @@ import { userCar } from './records/vehicles';
 import { move } from './shelf';
 import { movePoints } from './wallets';
 
-const returnView = (one: OrderReturn, call: Call) => {
+const returnView = ({ billed_lines: _, ...one }: OrderReturn, call: Call) => {
   const owner = call.store.get(customer, one.customer_id!);
   const user_info_response = owner && customerView(owner, call);
   return { ...one, user_info_response, user_vehicle_info_response: call.store.get(userCar, one.user_car_id ?? 0) };
@@ -47,7 +47,9 @@ function takeBack(call: Call, parent: Order) {
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
   const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = given;
   const back = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
-  const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
+  const former = call.store.all(orderReturn, { parent_order_id: order_id }).flatMap(linesOf);
+  const billed_lines = linesWithReturns(linesOf(parent), [...former, ...linesOf(given)]);
+  const returned = add(call, orderReturn, { ...given, parent_order_id: order_id, billed_lines });
   const { order_return_id } = returned;
   const about = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
   const refunds = [

@@ -8,7 +8,7 @@ import { tag } from '../lists';
 import { discountOf } from '../money';
 import { customer, customerView } from './customers';
 import { invoice, invoicesOf } from './invoices';
-import { linesOf, order, type Order } from './orders';
+import { billedLines, linesOf, order, type Order } from './orders';
 import { payment, type Payment } from './payments';
 import { userCar } from './vehicles';
 
@@ -71,10 +71,12 @@ export function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
 export function orderView(one: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(one, call);
   const { store, query } = call;
+  const billed = billedLines(call, one);
   const owner = one.customer_id && store.get(customer, one.customer_id);
   return {
     ...one,
     ...sums,
+    billed_lines: billed.length ? billed : undefined,
     tags: (one.tag_ids ?? []).flatMap((id) => store.get(tag, id) ?? []),
     user_info_response: owner ? customerView(owner, call) : undefined,
     user_vehicle_info_response: one.user_car_id ? store.get(userCar, one.user_car_id) : undefined,

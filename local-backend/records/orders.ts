@@ -1,4 +1,5 @@
 import type { TaxRates } from '#rules/money/tax';
+import { linesWithReturns } from '#rules/orders/returned';
 import type { Call } from '../engine/call';
 import { choose } from '../engine/search';
 import {
@@ -99,6 +100,16 @@ export const orderReturn = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
   },
-  { pdf_link: text },
+  {
+    pdf_link: text,
+    /** The order's lines of which something had come back by then, as they were billed. Older returns lack them. */
+    billed_lines: listOf(anything as Reader<Line>),
+  },
 );
 export type OrderReturn = RecordOf<typeof orderReturn>;
+
+/** The lines of an order that stay as they were billed, because something of them came back. */
+export function billedLines({ store }: Call, one: Order): Line[] {
+  const returns = store.all(orderReturn, { parent_order_id: one.order_id });
+  return returns[0]?.billed_lines ?? linesWithReturns(linesOf(one), returns.flatMap(linesOf));
+}

@@ -173,6 +173,8 @@ export interface Order extends OrderBase {
   paid_amount_customer?: number;
   paid_amount_insurance?: number;
   payments?: StoredPayment[];
+  /** Lines of which something came back: they stay on the bill as they were billed, only their quantity can be raised. */
+  billed_lines?: (PartBreakupItem | ServiceBreakupItem)[];
   /** Address of the estimate. */
   estimate_invoice_link?: string;
   review?: { rating: number; comments?: string };

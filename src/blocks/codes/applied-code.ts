@@ -10,6 +10,7 @@ import { taxRateOf } from '#rules/money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { refusedCode, refusedForCart, type CartRefusal } from '#rules/codes/checks';
 import { codedPrice, codePercent, discountByCode, takesCode } from '#rules/codes/spread';
+import { asGiven, billedShare } from '#rules/codes/spread-anew';
 import { discountBeforeCode, termsOf } from '#rules/codes/stored-code';
 
 type Row = ServiceLineItem | PartLineItem;
@@ -79,8 +80,15 @@ export class AppliedCode {
   private putBack = nothing;
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
-  private readonly kept = computed(() => this.rows().map((row) => this.cart.kept(row)));
-  private readonly percent = computed(() => codePercent(this.code()!, codedPrice(this.code()!, this.kept(), this.cart.terms())));
+  private readonly kept = computed(() =>
+    this.rows().map((row) => (row.billed ? { ...row, billed: asGiven(row.billed) } : this.cart.kept(row))),
+  );
+  private readonly percent = computed(() => {
+    const code = this.code()!;
+    const open = this.kept().filter(({ billed }) => !billed);
+    const taken = billedShare(this.rows().filter((row) => takesCode(code, row)));
+    return codePercent(code, codedPrice(code, open, this.cart.terms()), taken);
+  });
 
   private readonly content = computed(() => {
     const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);

@@ -38,11 +38,15 @@ export function isCovered(code: CodeDiscount, type: ItemType, id: number): boole
 /** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
 export const takesCode = (code: CodeDiscount, row: Row): boolean => !isIncluded(row) && isCovered(code, typeOf(row), itemId(row));
 
-/** The one percent that the code takes off its rows. `price` is what they cost before tax, without the code. */
-export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number): number {
+/**
+ * The one percent that the code takes off its rows. `price` is what they cost before tax, without the code; `taken` what others have of it,
+ * which stay as they were billed.
+ */
+export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number, taken = 0): number {
   if (!price) return 0;
-  if (discount_type === 'AMOUNT') return Math.min(100, percentOfAmount(discount_value, price));
-  const most = toNumber(max_discount) > 0 ? percentOfAmount(max_discount, price) : 100;
+  const shareOfRest = (amount: Amount) => percentOfAmount(Math.max(0, toNumber(amount) - taken), price);
+  if (discount_type === 'AMOUNT') return Math.min(100, shareOfRest(discount_value));
+  const most = toNumber(max_discount) > 0 ? shareOfRest(max_discount) : 100;
   return Math.min(toNumber(discount_value), most);
 }
 

@@ -8,7 +8,10 @@ interface Priced {
   tax_category?: TaxRates | null;
 }
 /** What a cart row must have to be priced: the rate is the price of one unit as it was entered. */
-export type PricedRow = Priced & ({ service: { price?: Amount } } | { part: { mrp?: Amount } });
+export type PricedRow = Priced & {
+  /** The line as which the row was billed, whose terms it keeps: only its quantity changes. */
+  billed?: PricedLine;
+} & ({ service: { price?: Amount } } | { part: { mrp?: Amount } });
 /** What an order line must have: its unit price never holds tax. */
 export type PricedLine = Priced & { unit_price?: Amount };
 
@@ -44,6 +47,7 @@ export const rateOf = (row: PricedRow) => toNumber('part' in row ? row.part.mrp 
 
 /** The row's rate without tax: the unit price of its order line. */
 export function unitPriceOf(row: PricedRow, { isGstActive, serviceTaxInclusive, partTaxInclusive }: RateTerms): number {
+  if (row.billed) return toNumber(row.billed.unit_price);
   const inclusive = 'part' in row ? partTaxInclusive : serviceTaxInclusive;
   return isGstActive && inclusive ? withoutTax(rateOf(row), taxRateOf(row.tax_category)) : rateOf(row);
 }
@@ -55,9 +59,11 @@ export const withQuantity = <L extends { quantity?: number; price?: number }>(li
   price: line.quantity ? round(((line.price ?? 0) / line.quantity) * quantity, 4) : line.price,
 });
 
-/** A rate below 0, which can be typed but not stored, takes nothing off what others cost. */
-export const rowAmounts = (row: PricedRow, terms: RateTerms): Amounts =>
-  amounts(Math.max(0, unitPriceOf(row, terms) * toNumber(row.quantity)), terms.isGstActive ? taxRateOf(row.tax_category) : 0, row);
-
 export const lineAmounts = (line: PricedLine): Amounts =>
   amounts(toNumber(line.unit_price) * toNumber(line.quantity), taxRateOf(line.tax_category), line);
+
+/** A rate below 0, which can be typed but not stored, takes nothing off what others cost. */
+export function rowAmounts(row: PricedRow, terms: RateTerms): Amounts {
+  if (row.billed) return lineAmounts({ ...row.billed, quantity: row.quantity });
+  return amounts(Math.max(0, unitPriceOf(row, terms) * toNumber(row.quantity)), terms.isGstActive ? taxRateOf(row.tax_category) : 0, row);
+}

@@ -3,12 +3,13 @@ import type { TaxCategory } from '#backend/lists';
 import type { BreakupItem, Order, OrderRequest } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
 import type { PartStockStatus } from '#backend/words';
-import { followDiscount } from '#rules/money/discount';
+import { discountByPercent, followDiscount } from '#rules/money/discount';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { hasShare } from '#rules/money/split';
 import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
 import { totalsOf } from '#rules/money/totals';
+import { returnedOf } from './returned';
 
 interface CartRow {
   quantity: Amount;
@@ -36,6 +37,8 @@ interface CartRow {
   own_discount?: number;
   /** The row is in the stored order: it was sold as it stands there. */
   is_sold?: boolean;
+  /** The line as which the row was billed, where something of it came back. It stays so, and no fewer of it are billed. */
+  billed?: BreakupItem;
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */
 export interface ServiceLineItem extends CartRow {
@@ -115,7 +118,7 @@ function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boole
   return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
 }
 
-function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: OrderLines) {
+function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: OrderLines, pieces = 0) {
   const { quantity = 1, tax_category, insurance_percentage, description, done } = line;
   const own = (whole_discount && line.own_discount) ?? undefined;
   const discount = own ?? line.discount ?? 0;
@@ -128,28 +131,47 @@ function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: Orde
     insurance_percentage,
     description,
     done,
+    billed: pieces ? { ...line, quantity: pieces } : undefined,
   };
 }
 
-export type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up' | 'whole_discount' | 'discount_code_id'>>;
+export type OrderLines = Partial<
+  Pick<Order, 'services_break_up' | 'parts_break_up' | 'whole_discount' | 'discount_code_id' | 'billed_lines'>
+>;
 
 /** The rows behind order lines, for a cart whose rates are entered on these terms. They have their own discounts, as far as these are known. */
-export const rowsFromLines = (order: OrderLines, terms: RateTerms) => ({
-  services: (order.services_break_up ?? []).map((line): ServiceLineItem => {
-    const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
-    const price = line.unit_price ? enteredRate(line, terms.isGstActive && terms.serviceTaxInclusive) : line.price;
-    return followDiscount({ ...rowFields(line, order), service: { service_id, service_display_name, service_number, sac, hours, price } });
-  }),
-  parts: (order.parts_break_up ?? []).map((line): PartLineItem => {
-    const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
-    const mrp = enteredRate(line, terms.isGstActive && terms.partTaxInclusive);
-    return followDiscount({
-      ...rowFields(line, order),
-      part: { part_id, part_display_name, part_number, hsn, unit, mrp },
-      part_stock_status,
-    });
-  }),
-});
+export function rowsFromLines(order: OrderLines, terms: RateTerms) {
+  const [services, parts, billed] = [order.services_break_up ?? [], order.parts_break_up ?? [], order.billed_lines ?? []];
+  const [billedServices, billedParts] = [returnedOf(services, billed), returnedOf(parts, billed)];
+  return {
+    services: services.map((line, index): ServiceLineItem => {
+      const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
+      const price = line.unit_price ? enteredRate(line, terms.isGstActive && terms.serviceTaxInclusive) : line.price;
+      return followDiscount({
+        ...rowFields(line, order, billedServices[index]),
+        service: { service_id, service_display_name, service_number, sac, hours, price },
+      });
+    }),
+    parts: parts.map((line, index): PartLineItem => {
+      const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
+      const mrp = enteredRate(line, terms.isGstActive && terms.partTaxInclusive);
+      return followDiscount({
+        ...rowFields(line, order, billedParts[index]),
+        part: { part_id, part_display_name, part_number, hsn, unit, mrp },
+        part_stock_status,
+      });
+    }),
+  };
+}
+
+/** A row of which something came back as it was billed, whatever the cart was given since. Its rate is shown as rates are entered by now. */
+export function asBilled<R extends ServiceLineItem | PartLineItem>(row: R, terms: RateTerms): R {
+  if (!row.billed) return row;
+  const { discount = 0, own_discount, tax_category, insurance_percentage } = row.billed;
+  const inclusive = terms.isGstActive && ('part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive);
+  const priced = withRate(row, enteredRate(row.billed, inclusive));
+  return { ...discountByPercent(priced, discount), own_discount, tax_category, insurance_percentage };
+}
 
 export function cartFromOrder(order: OrderLines, isGstActive: boolean): OrderCart {
   const service_inclusive = isInclusive(order.services_break_up ?? [], isGstActive);
@@ -171,6 +193,7 @@ const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): Brea
   tax_category: terms.isGstActive ? row.tax_category : undefined,
   tax_inclusive: 'part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive,
   insurance_percentage: hasShare(row) ? toNumber(row.insurance_percentage) : undefined,
+  ...(row.billed && { tax_category: row.billed.tax_category, insurance_percentage: row.billed.insurance_percentage }),
   description: row.description,
   done: row.done,
 });

@@ -29,13 +29,26 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
   return counts;
 }
 
-/** Whether lines come back that weren't sold so, or more of them than are still out. */
-export function exceedsSold(lines: readonly SoldLine[], sold: readonly SoldLine[], before: readonly SoldLine[]): boolean {
+/** The lines of which something came back. They stay on the bill as they are, beside their return: else it would count twice. */
+export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returned: readonly SoldLine[]): L[] {
+  const counts = returnedOf(sold, returned);
+  return sold.filter((_, index) => counts[index]);
+}
+
+/** The first of these lines that wasn't sold so, or of which there are more than are still out. */
+export function firstExcess<L extends SoldLine>(
+  lines: readonly L[],
+  sold: readonly SoldLine[],
+  before: readonly SoldLine[] = [],
+): L | undefined {
   const counts = returnedOf(sold, before);
   const sum = (some: readonly SoldLine[]) => some.reduce((total, { quantity }) => total + toNumber(quantity), 0);
-  return lines.some((line) => {
+  return lines.find((line) => {
     const left = sold.map((one, index) => ({ ...one, quantity: toNumber(one.quantity) - counts[index]! }));
     const [comes, isOut] = [lines, left].map((some) => sum(some.filter((one) => isSameSale(one, line))));
     return toNumber(line.quantity) <= 0 || round(comes! - isOut!, 4) > 0;
   });
 }
+
+/** Whether lines come back that weren't sold so, or more of them than are still out. */
+export const exceedsSold = (...given: Parameters<typeof firstExcess>): boolean => !!firstExcess(...given);

@@ -8,8 +8,11 @@ export function quantityFault(quantity: Amount, isPart: boolean): string | undef
   return isPart ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
 }
 
+export const STAYS_BILLED = text('Some of this was returned already: it stays as it was billed, only its quantity can be raised.');
+
 /** Why a row can't be stored, in words. A new order must be complete; what is changed may hold items without a price. */
 export function rowFault(row: ServiceLineItem | PartLineItem, isGstActive: boolean, isNew = false): string | undefined {
+  if (row.billed) return toNumber(row.quantity) < row.billed.quantity ? STAYS_BILLED : undefined;
   const rate = rateOf(row);
   const discount = toNumber(row.discount);
   if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('TAX% is missing for some of the parts/service.');

@@ -32,8 +32,8 @@ export class CartContract {
     const contract = this.held();
     return !!contract && givesMore(this.rows(), contract, this.maySplit);
   });
-  /** A part that the parts desk has moved on stays one line. */
-  private readonly maySplit = (row: Row) => !this.cart.isOnItsWay(row);
+  /** A part that the parts desk has moved on stays one line, and so does what came back. */
+  private readonly maySplit = (row: Row) => !row.billed && !this.cart.isOnItsWay(row);
 
   private offered?: number;
   private readonly offeredContent = signal('');

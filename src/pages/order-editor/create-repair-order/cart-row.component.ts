@@ -13,7 +13,7 @@ import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
-import { rowFault } from '#rules/orders/row-fault';
+import { rowFault, STAYS_BILLED } from '#rules/orders/row-fault';
 import { chooseTax } from '#blocks/tax/choose-tax';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { promotionSuggestions } from '../dialogs';
@@ -30,12 +30,13 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
     isTaxed: cart.isGstActive,
     discounts: () => (cart.split.isOn() ? 'none' : 'both'),
     isLocked: (field, row) => {
+      if (row.billed && field !== 'quantity') return true;
       if (field === 'discountValue') return !!row.hasDiscountPercent;
       if (field === 'discount') return !!row.hasDiscountValue;
       if (field === 'quantity') return cart.isOnItsWay(row);
       return 'part' in row && !may.partRate;
     },
-    fault: (row) => (checked() || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
+    fault: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
   };
 }
 
@@ -48,6 +49,10 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
   styles: `
     :host {
       display: block;
+    }
+    .vm-note {
+      margin: 0;
+      padding: 8px var(--vm-pad);
     }
   `,
   template: `
@@ -70,6 +75,7 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
             [takes]="SHARE"
             [appNumber]="share()"
             [shownAs]="formatPercent"
+            [readonly]="!!entry().row().billed"
             (typed)="entry().set({ insurance_percentage: $event })"
             (changed)="keepShare()"
           />
@@ -80,6 +86,9 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
         </div>
       }
     </app-item-row>
+    @if (entry().row().billed && !rules.fault(entry().row())) {
+      <p class="vm-note">{{ t(STAYS_BILLED) }}</p>
+    }
   `,
 })
 export class CartRowComponent {
@@ -93,6 +102,7 @@ export class CartRowComponent {
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
   readonly insurerShare = insurerShare;
+  readonly STAYS_BILLED = STAYS_BILLED;
   readonly isPhone = isPhone();
   readonly SHARE: NumberKind = { ...PERCENT, limitText: 'Insurance percentage cannot exceed 100%' };
 
@@ -118,8 +128,14 @@ export class CartRowComponent {
     if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
     return isLocked;
   }
+  private async isReturned(): Promise<boolean> {
+    const { billed } = this.entry().row();
+    if (billed) await this.util.alert('Already returned', STAYS_BILLED);
+    return !!billed;
+  }
 
   chooseTax = guard(async () => {
+    if (await this.isReturned()) return;
     // a part in issuance keeps its tax, unless it has none: then it could never be invoiced
     if (this.entry().row().tax_category && (await this.isInIssuance())) return;
     const { cart } = this.form;
@@ -149,7 +165,7 @@ export class CartRowComponent {
   });
 
   remove = guard(async () => {
-    if (await this.isInIssuance()) return;
+    if ((await this.isReturned()) || (await this.isInIssuance())) return;
     if (await this.inspected.release(this.entry().row())) this.entry().remove();
   });
 }

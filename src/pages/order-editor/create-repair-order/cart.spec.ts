@@ -5,6 +5,7 @@ import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { DiscountCode } from '#backend/discounts';
 import { rateOf } from '#rules/money/line';
 import { usedQuantity } from '#rules/contracts/discounts';
+import { rowFault, STAYS_BILLED } from '#rules/orders/row-fault';
 import { cartFromOrder, orderFromCart, rowsFromLines } from '#rules/orders/cart';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
@@ -503,4 +504,48 @@ it('tells when a draft with a code is taken up for somebody who may not use it',
   const other = new Cart({ customerId: 8 });
   other.restore(cart.draft());
   expect([cart.code.lapse(), other.code.lapse()]).toEqual([undefined, 'customer']);
+});
+
+/** Three filters of which one came back, and two belts. Together they were given 80. */
+const withReturn = () => {
+  const line = { quantity: 3, unit_price: 200, price: 600, discount: 10, own_discount: 0, tax_category: gst(18), insurance_percentage: 0 };
+  const filter = { ...line, part_id: 1, part_name: 'Filter' };
+  const belt = { ...line, part_id: 2, part_name: 'Belt', quantity: 2, unit_price: 100, price: 200 };
+  const whole_discount = { discount_type: 'AMOUNT', discount_value: 80 };
+  return { services_break_up: [], parts_break_up: [filter, belt], whole_discount, billed_lines: [filter] } as unknown as Order;
+};
+const linesOf = (cart: Cart) => orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()).parts_break_up;
+
+it.each<[string, number | undefined, (cart: Cart) => unknown]>([
+  ['nothing', 10, () => undefined],
+  ['less on the whole order', 5, (cart) => cart.discountOrder(70)],
+  ['nothing on the whole order', 0, (cart) => cart.discountOrder('')],
+  ['less than what came back has of it', 0, (cart) => cart.discountOrder(50)],
+  ['another percent for all parts', 20, (cart) => cart.parts.discountAll(20)],
+  ['a code', 5, (cart) => cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 70 }))],
+  ['a code for 15 %, at most 80', 10, (cart) => cart.code.apply(code({ discount_value: 15, max_discount: 80 }))],
+  ['an agreement', 10, (cart) => cart.setCredit({ enabled: true, part_discount: 30 })],
+  ['rates with tax', 11.8, (cart) => cart.parts.taxInclusive.set(true)],
+  ['a shared bill', 0, (cart) => cart.split.turnOn()],
+  ['a reload', 10, (cart) => cart.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>)],
+  ['a package less', undefined, (cart) => exchangePackages(cart, [{ parts_json: linesOf(cart) } as unknown as ServicePackage], [])],
+])('what came back stays as it was billed, and the rest takes what is left: %s', (_, discount, change) => {
+  const [cart, order] = [new Cart({ isGstActive: true }), withReturn()];
+  cart.load(order);
+  change(cart);
+  const [filter, belt] = linesOf(cart);
+  const { tax_inclusive: _asEntered, price: _shown, ...line } = filter!;
+  expect(order.parts_break_up[0]).toMatchObject(JSON.parse(JSON.stringify(line)) as object);
+  expect(belt?.discount).toBe(discount);
+  expect(cart.parts.amounts()[0]).toMatchObject({ cost: 540, tax: 97.2 });
+});
+
+it('takes the tax of what came back though the garage has switched taxes off since, and more of it, not less', () => {
+  const cart = new Cart({ isGstActive: false });
+  cart.load(withReturn());
+  expect([linesOf(cart)[0]!.tax_category, cart.totals().order.tax]).toEqual([gst(18), 97.2]);
+  const [filter] = cart.parts.entries();
+  const fault = (quantity: number) => (filter!.setQuantity(quantity), rowFault(filter!.row(), true));
+  expect([4, 3].map(fault)).toEqual([undefined, undefined]);
+  expect(fault(2.5)).toBe(STAYS_BILLED);
 });

@@ -17,12 +17,22 @@ import {
   typedOver,
   withoutTyped,
 } from '#rules/money/discount';
+import { billedShare } from '#rules/codes/spread-anew';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts, totalsOf } from '#rules/money/totals';
 import { isInIssuance } from '#rules/orders/allowed';
-import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
+import {
+  asBilled,
+  cartFromOrder,
+  itemId,
+  type PartLineItem,
+  type ServiceLineItem,
+  typedRate,
+  withDefaultTax,
+  withRate,
+} from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
@@ -38,7 +48,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   /** What a discount of the whole order can be taken off, before tax. */
   readonly price = computed(() => {
     const row = this.given();
-    return isIncluded(row) ? 0 : rowAmounts(row, this.list.cart.terms()).cost;
+    return isIncluded(row) || row.billed ? 0 : rowAmounts(row, this.list.cart.terms()).cost;
   });
 
   constructor(
@@ -150,6 +160,7 @@ export class CartList<R extends Row = Row> {
 
   /** What a row was given before, such as by its package, stays: discounts for many rows come off what is left to pay. */
   discounted(row: R): R {
+    if (row.billed) return asBilled(row, this.cart.terms());
     if (isIncluded(row)) return row;
     if (this.cart.split.isOn()) return withoutDiscount(row);
     const { percent, option, terms } = this.cart;
@@ -224,6 +235,8 @@ export class Cart {
     partTaxInclusive: this.parts.isTaxInclusive(),
   }));
   readonly isEmpty = computed(() => this.lists.every((list) => !list.entries().length));
+  /** Something of the stored order came back: who pays for it stays as it was billed. */
+  readonly hasReturns = computed(() => this.entries().some((entry) => entry.given().billed));
   readonly totals = computed(() => totalsOf(this.services.amounts(), this.parts.amounts()));
 
   readonly option = signal<DiscountOption>('A');
@@ -231,10 +244,13 @@ export class Cart {
   readonly discountValue = signal<Amount>('');
   private readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
   private readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
-  private readonly asked = computed(() =>
-    this.option() === 'P' ? toNumber(this.discountValue()) : percentOfAmount(this.discountValue(), this.price()),
-  );
-  /** What the order's discount takes off each row. */
+  private readonly asked = computed(() => {
+    if (this.option() === 'P') return toNumber(this.discountValue());
+    const value = toNumber(this.discountValue());
+    const taken = billedShare(this.entries().map((entry) => entry.given()));
+    return percentOfAmount(value > 0 ? Math.max(0, value - taken) : value, this.price());
+  });
+  /** What the order's discount takes off each row, but for those that stay as they were billed. */
   readonly percent = computed(() => Math.min(100, this.asked()));
   /** What the stored order was given already. Others may leave it so, or give less, though it is more than they may give. */
   private readonly granted = signal<WholeDiscount | undefined>(undefined);
@@ -249,7 +265,7 @@ export class Cart {
     discount_value: toNumber(this.discountValue()),
   }));
   /** What is given on the whole order, as it is stored. */
-  readonly whole = computed((): WholeDiscount | undefined => (this.percent() ? this.typed() : this.code.terms()));
+  readonly whole = computed((): WholeDiscount | undefined => (toNumber(this.discountValue()) ? this.typed() : this.code.terms()));
 
   constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
@@ -302,7 +318,7 @@ export class Cart {
     return refusal;
   }
   dropDiscount(): void {
-    if (this.percent()) this.discountOrder(0);
+    if (toNumber(this.discountValue())) this.discountOrder(0);
   }
 
   setTaxes(taxes: readonly TaxCategory[]): void {

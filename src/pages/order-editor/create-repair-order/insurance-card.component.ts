@@ -70,6 +70,10 @@ export class InsuranceCardComponent {
   }
 
   turn = guard(async (isOn: boolean) => {
+    if (this.form.cart.hasReturns()) {
+      await this.util.alert('Already returned', 'Items of this order were returned already: who pays for it stays as it was billed.');
+      return this.isChosen.set(!isOn);
+    }
     if (!isOn) return this.split.isOn.set(false);
     if (this.form.lacksInsurer()) return this.refuse();
     const question = text('Switching to insurance split billing will ignore all applied discount and discount codes');

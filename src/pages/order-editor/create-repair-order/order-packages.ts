@@ -31,11 +31,11 @@ export function asOrdered(today: ServicePackage, packages: readonly OrderPackage
 
 /**
  * Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for, and parts that are on their way
- * stay as they are.
+ * stay as they are, as does what came back.
  */
 export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
   if (!gone.length && !added.length) return;
-  const moved = list.given().filter(list.cart.isOnItsWay);
+  const moved = list.given().filter((row) => row.billed ?? list.cart.isOnItsWay(row));
   const rows = list.given().filter((row) => !moved.includes(row));
   const left = takeFromCart([...rows.filter((row) => !isIncluded(row)), ...rows.filter(isIncluded)], gone);
   list.put([

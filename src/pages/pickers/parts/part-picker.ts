@@ -126,9 +126,9 @@ export class PartPicker {
     return this.garage.inventory_enabled ? stock_info?.running_stock : undefined;
   }
 
-  /** A part that has left the shelf for this order stays as it is. */
+  /** A part that has left the shelf for this order stays as it is, and so does one that came back of it. */
   isLocked(chosen: PartLineItem | undefined): boolean {
-    return !!chosen && isInIssuance(chosen, this.garage);
+    return !!chosen && (!!chosen.billed || isInIssuance(chosen, this.garage));
   }
 
   turn = guard(async (row: PartLineItem) => {

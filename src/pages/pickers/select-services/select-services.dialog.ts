@@ -10,12 +10,14 @@ import { pageRef } from '#core/pages/navigation';
 import { CATALOGUE_CREATORS, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
 import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import type { ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
 import type { ServiceLineItem } from '#rules/orders/cart';
+import { STAYS_BILLED } from '#rules/orders/row-fault';
 import { serviceForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
@@ -38,6 +40,7 @@ export default class SelectServicesDialog {
   private readonly catalogue = inject(GarageItemsNewService);
   private readonly storage = inject(StorageService);
   private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
   readonly page = pageRef<Given, Picked<ServiceLineItem>>();
   readonly t = t;
 
@@ -77,7 +80,8 @@ export default class SelectServicesDialog {
 
   turn(row: ServiceLineItem): void {
     const { service_id } = row.service;
-    if (this.cart.byId().has(service_id)) this.cart.remove(service_id);
+    if (this.cart.byId().get(service_id)?.billed) void this.util.presentToast(STAYS_BILLED);
+    else if (this.cart.byId().has(service_id)) this.cart.remove(service_id);
     else this.add(row);
   }
 
