@@ -132,9 +132,11 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   expect((await ask('GET oms/tags/all', undefined, again.headers)).status).toBe(401);
   const byMail = 'GET auth/g/otp/email?email=owner@former.example&country_phone_code=91&mobile_number=';
   expect((await ask(byMail + mobile_number, undefined, owner.headers)).status).toBe(400);
+  const renamed = { display_name: 'S. Rao', mobile_number: '9000000031' };
+  await update({ ...renamed, garage_id }, other);
   const { body: colleagues } = await ask<User[]>('GET customer/garage/user?garage_id=1', undefined, owner.headers);
   const { body: shown } = await ask<User>(`GET customer/garage/user?garage_id=1&user_id=${suresh.user_id}`, undefined, owner.headers);
-  expect(shown).toMatchObject({ is_active: false, roles: 'TECHNICIAN', garage_id: '1' });
+  expect(shown).toMatchObject({ display_name: 'Suresh Gowda', mobile_number, is_active: false, roles: 'TECHNICIAN', garage_id: '1' });
   expect(colleagues.find(({ user_id }) => user_id === suresh.user_id)).toEqual(shown);
   // what he does now is the next garage's business alone
   expect((await clockIn(other)).status).toBe(200);
@@ -143,7 +145,11 @@ test('who is switched off is signed out, works nowhere, and can begin elsewhere 
   expect((await ask(now + garage_id, undefined, other.headers)).body).toMatchObject([{ user_id: suresh.user_id }]);
   expect((await update({ is_active: true, roles: ['TECHNICIAN'] })).status).toBe(400);
   await update({ is_active: false, garage_id }, other);
-  expect((await update({ is_active: true, roles: ['TECHNICIAN'], garage_id: 1 })).body).toMatchObject({ garage_id: '1', is_active: true });
+  // a form sends all that it shows
+  const form = { display_name: 'Suresh G.', mobile_number, roles: ['TECHNICIAN'], garage_id: 1 };
+  expect((await update({ ...form, is_active: false })).body).toMatchObject({ display_name: 'Suresh G.', mobile_number });
+  const back = await update({ ...form, is_active: true });
+  expect(back.body).toMatchObject({ ...renamed, garage_id: '1', roles: 'TECHNICIAN', is_active: true });
 });
 
 test('a mistyped number is put right, and who signed in with either is out', async () => {

@@ -8,11 +8,12 @@ import {
   INACTIVE,
   OWNER,
   reachOf,
+  remembered,
   SIGNED_OUT,
   type GarageUser,
 } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
-import { checkSeen, garageOf, idList, type Call } from './engine/call';
+import { checkSeen, garageOf, idList, newIn, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { numbers, phoneDigits, read } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
@@ -21,21 +22,20 @@ import { endWork } from './work-logs';
 
 /** A pass code opens the technician's page on a job board that several share: only who runs such a board may read it. */
 function userView({ garages = [], pass_code, ...stored }: GarageUser, call: Call) {
-  const { former_garages: _, former_roles: __, former_max_discount: ___, ...user } = stored;
+  const { former_garages: _, known_as: __, former_roles: ___, former_max_discount: ____, ...user } = stored;
   const comparesCodes = hasRole(call.user, OWNER, 'GROUP_TECHNICIAN');
   return { ...user, garage_id: garages.join(',') || undefined, ...(comparesCodes && { pass_code }) };
 }
 
 const isAmong = (ids: readonly number[] = [], garages: readonly number[]) => ids.some((id) => garages.includes(id));
 
-/** A person as these garages know them. Who left stays as inactive, with what they had given, whatever the present garage says. */
+/** A person as these garages know them. Who left stays as inactive, as they were, whatever the present garage says. */
 function knownTo(own: readonly number[], user: GarageUser): GarageUser | undefined {
   if (isAmong(user.garages, own)) return user;
-  const { former_garages = [], former_roles: roles, former_max_discount: max_discount } = user;
+  const { user_id, former_garages = [], known_as = [], former_roles: roles, former_max_discount: max_discount } = user;
   if (!isAmong(former_garages, own)) return undefined;
-  const { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic } = user;
-  const person = { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic };
-  return { ...person, is_active: false, roles, max_discount, garages: former_garages.filter((id) => own.includes(id)) };
+  const known = known_as.find(({ garage_id = 0 }) => own.includes(garage_id)) ?? { ...user, roles, max_discount };
+  return { ...read(remembered, known), user_id, is_active: false, garages: former_garages.filter((id) => own.includes(id)) };
 }
 
 /** Also who left: jobs, shifts and history take names from here. */
@@ -59,7 +59,7 @@ function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
   const updated_at = timeAfter(user.updated_at);
   const changed = { ...user, ...changes, updated_at, updated_by: call.user.user_id, updated_by_name: call.user.display_name };
   call.store.save(garageUser, changed);
-  return userView(changed, call);
+  return userView(knownTo(call.reach, changed) ?? changed, call);
 }
 
 /** Whoever changes an account can sign in as its owner: nobody does so for people who also work for others. */
@@ -114,6 +114,15 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
   if (!(before.garages ?? []).every((id) => others(id).some(isOwner))) throw new Refusal('A garage needs an owner');
 }
 
+/** Who left may have another name and number by now: the former ones, which a form only shows, don't take their place. */
+function changesOfFormer(call: Call, { user_id, known_as = [] }: GarageUser, given: Partial<GarageUser>): Partial<GarageUser> {
+  const former = findUser(call, user_id);
+  const [garage_id] = former.garages!;
+  if (!given.is_active) return { known_as: [{ garage_id, ...read(remembered, { ...former, ...given }) }, ...known_as] };
+  const { roles: _roles, max_discount: _most, ...person } = former;
+  return { ...newIn(given, person), garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id };
+}
+
 function updateUser(call: Call) {
   const stored = findStored(call, read(numbers('user_id'), call.body).user_id);
   const given = garageUser.read(call.body);
@@ -123,7 +132,7 @@ function updateUser(call: Call) {
   const user = isHere ? stored : atPresent(stored);
   const isBack = !isHere && given.is_active === true;
   if (!isOwn) checkEmployer(user, call.reach);
-  const changes = isBack ? { ...given, garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id } : given;
+  const changes = isHere ? given : changesOfFormer(call, user, given);
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
   checkSeen(user, call.body as GarageUser);

@@ -1,7 +1,7 @@
 import { MANAGEMENT_DASHBOARD } from '#core/session/roles';
 import type { Rule } from './answers';
 import { Refusal } from './errors';
-import { flags, ignored, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';
+import { flags, ignored, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
 import { later, utcNow } from './times';
 
@@ -24,6 +24,12 @@ export const garage = kind(
 );
 export type Garage = RecordOf<typeof garage>;
 
+/** What a garage goes on knowing of who left it. */
+export const remembered = {
+  ...texts('display_name first_name last_name mobile_number country_phone_code profile_pic roles'),
+  max_discount: number,
+};
+
 /** A person who works in one or several garages; signs in with the mobile number. */
 export const garageUser = kind(
   'user',
@@ -35,21 +41,30 @@ export const garageUser = kind(
     ...ignored('user_type'),
     roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
   },
-  { garages: listOf(number), garage_group_id: number, former_garages: listOf(number), former_roles: text, former_max_discount: number },
+  {
+    garages: listOf(number),
+    garage_group_id: number,
+    former_garages: listOf(number),
+    // the latest first
+    known_as: listOf(record({ garage_id: number, ...remembered })),
+    // of who left before the former garages kept all of it
+    former_roles: text,
+    former_max_discount: number,
+  },
 );
 export type GarageUser = RecordOf<typeof garageUser>;
 
 /**
  * Who was switched off works nowhere: the next garage gets the person without what the former one had given, also without the email address,
- * to which codes are sent. The former garage goes on knowing the name.
+ * to which codes are sent. The former garage goes on knowing them as they were.
  */
 export function atPresent(user: GarageUser): GarageUser {
   if (user.is_active !== false) return user;
-  const { garages = [], former_garages = [], former_roles, roles = former_roles, ...others } = user;
-  const { former_max_discount, max_discount = former_max_discount, ...person } = others;
+  const { garages = [], former_garages = [], known_as = [], roles: _roles, max_discount: _most, ...person } = user;
   const before = [...new Set([...former_garages, ...garages])];
+  const last = garages.map((garage_id) => ({ garage_id, ...read(remembered, user) }));
   const nothing = { email: undefined, pass_code: undefined, garage_group_id: undefined };
-  return { ...person, ...nothing, garages: [], former_garages: before, former_roles: roles, former_max_discount: max_discount };
+  return { ...person, ...nothing, garages: [], former_garages: before, known_as: [...last, ...known_as] };
 }
 
 /** A signed-in device. `ended` says why somebody else has signed it out. */

@@ -73,7 +73,7 @@ export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partia
 }
 
 /** The members that differ from the stored ones. Only these are checked: an old record may hold ids that are no longer within reach. */
-const newIn = (record: object, stored: object = {}) => {
+export const newIn = (record: object, stored: object = {}) => {
   const former = new Map(Object.entries(stored));
   return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(former.get(name))));
 };
