@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { declared } from './access';
+import { declared, rolesFor } from './access';
 import { requests } from './domains';
 import { startForTest } from './engine/testing';
 import type { people } from './sample/people';
@@ -11,6 +11,37 @@ const DENIED = { status: 400, body: { message: 'Access denied please contact you
 
 test('the roles stand beside requests that exist', () => {
   expect(declared.filter((address) => !(address in requests()))).toEqual([]);
+});
+
+test('who has no right at all changes nothing but this', () => {
+  const open = Object.keys(requests()).filter((address) => !address.startsWith('GET') && !rolesFor(address).length);
+  expect(open.filter((address) => !/^POST (analytics|oms\/reports)/.test(address))).toMatchInlineSnapshot(`
+    [
+      "PUT customer/garage/user/update",
+      "PUT customer/garage/user/roles/:user_id",
+      "POST user_token/sign_up",
+      "POST customer/garage",
+      "PUT customer/garage/:g",
+      "POST customer/garage/:g/extra_information",
+      "POST customer/customer/all",
+      "POST customer/search",
+      "POST admin/vehicle/model/:brand_id",
+      "PUT admin/vehicle/model/:id",
+      "POST activity/user_activity/GLOBAL",
+      "POST activity/user_activity/list",
+      "POST oms/payment/garage/:g",
+      "POST oms/part/list/present",
+      "POST user/part/list",
+      "POST user/service/list",
+      "POST oms/ho/csv",
+      "POST oms/lost_sale",
+      "POST coupon/discount_code/promotion/apply",
+      "POST coupon/discount_code/promotion/suggest",
+      "POST ledger/sms_purchase/initiate_stripe_payment",
+      "POST document/image/upload",
+      "POST oms/object/image/upload",
+    ]
+  `);
 });
 
 test('who may change what, and read of the money', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CustomerAmcPackage } from '#backend/contracts';
+import type { AmcPackage, CustomerAmcPackage } from '#backend/contracts';
 import type { ServicePackage } from '#backend/packages';
 import { round } from '#rules/money/rounding';
 import { startForTest } from './engine/testing';
@@ -19,9 +19,7 @@ const { service_response_list } = await get<{ service_response_list: { service_i
 const [first, other] = service_response_list.filter((one) => one.price > 100);
 const { service_id, price } = first!;
 const [sold] = await get<ServicePackage[]>('oms/service_package?garage_id=1');
-const { content: contracts } = await get<{ content: (Record<string, unknown> & { id: number; name: string; services: object[] })[] }>(
-  'oms/amc_package?garage_id=1',
-);
+const { content: contracts } = await get<{ content: AmcPackage[] }>('oms/amc_package?garage_id=1');
 const { id: amc_package_id, name: amc_package_name, services, parts, discount_on_services, discount_on_parts, total_price } = contracts[0]!;
 
 type Asked = readonly [address: string, body: unknown];
@@ -73,6 +71,7 @@ test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
   ["the garage's contract as it is", true, true, contract({})],
   ['a contract for longer', false, false, contract({ expiry_date: '2029-01-31T10:00:00' })],
   ['a contract that takes more off', false, false, contract({ discount_on_parts: 100 })],
+  ['a contract with more of a service', false, false, contract({ services: services.map((one) => ({ ...one, quantity: 99 })) })],
   ['a contract for less', false, false, contract({ total_price: 1 })],
   ['a contract that is none of the packages', false, false, contract({ amc_package_id: undefined })],
   ['a bill that takes half off the order', false, false, ['POST oms/invoice', { order_id, total: price / 2, discount: price / 2 }]],

@@ -11,6 +11,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { BayService, type BayUsage } from '#backend/bays';
 import { prettyPrintTimeDiff } from '#rules/labour/durations';
+import '../order-details/icons';
 
 @Component({
   imports: [HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent],

@@ -18,6 +18,7 @@ import type { GaragePropertyItem } from '#backend/garages';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
 import { shownMode } from '#blocks/money/payment-mode';
 import { paymentMethod } from '#blocks/payments/dialogs';
+import '../icons';
 
 const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
 

@@ -1,0 +1,48 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+
+const sourceOf = (file: string) => {
+  const source = readFileSync(file, 'utf8');
+  const template = /templateUrl: '(.+?)'/.exec(source)?.[1];
+  return template ? source + readFileSync(join(dirname(file), template), 'utf8') : source;
+};
+
+/** A file and all that is loaded with it. */
+function loadedWith(entry: string): string[] {
+  const files = new Set([entry]);
+  for (const file of files)
+    for (const [, path] of readFileSync(file, 'utf8').matchAll(/^(?:import|export) (?!type)(?:[^;]*? from )?'([#.][^']+)'/gm)) {
+      const found = `${path!.startsWith('#') ? `src/${path!.slice(1)}` : join(dirname(file), path!)}.ts`;
+      if (existsSync(found)) files.add(found);
+    }
+  return [...files];
+}
+const registered = (files: string[]) =>
+  files.flatMap((file) =>
+    [...readFileSync(file, 'utf8').matchAll(/useIcons\(\{([^}]+)\}/g)].flatMap(([, names]) =>
+      names!.split(',').map((name) =>
+        name
+          .trim()
+          .replace(/:.*/, '')
+          .replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`),
+      ),
+    ),
+  );
+const shownIn = (file: string) =>
+  [...sourceOf(file).matchAll(/(?:<ion-icon\b[^>]*? name|emptyIcon)="([^"]+)"|<ion-icon\b[^>]*? \[name\]="[^"]*\? '([^']+)' : '([^']+)'"/g)]
+    .flatMap(([, ...names]) => names)
+    .filter(Boolean);
+
+// an icon that only another page registers is missing after a reload
+test('a page brings its own icons, and so does a dialog', () => {
+  const always = registered(loadedWith('src/main.ts'));
+  const screens = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(page|dialog)\.ts$/.test(name));
+  const missing = screens.flatMap((screen) => {
+    const files = loadedWith(`src/${screen}`);
+    const known = [...always, ...registered(files)];
+    const unknown = files.flatMap(shownIn).filter((name) => !known.includes(name));
+    return unknown.map((name) => `${screen}: ${name}`);
+  });
+  expect(missing).toEqual([]);
+});
