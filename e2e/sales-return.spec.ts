@@ -130,7 +130,6 @@ test('a bill that is corrected keeps what came back, and its money is given back
   await expect(page.locator('ion-toast')).toContainText(reason);
   await row('Cabin filter').getByLabel('Qty').fill('4');
   await row('Fan belt').getByRole('button', { name: 'Remove' }).click();
-  await page.screenshot({ path: `tmp-${page.viewportSize()!.width}.png` });
   await press(page, 'Preview Invoice');
   await press(page, 'Create Invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();

@@ -26,7 +26,6 @@ export interface Party {
 })
 export class OrderDocumentComponent {
   readonly garage = inject(StorageService).get('GARAGE_INFO');
-  readonly isTaxed = !!this.garage?.is_tax_applicable;
   readonly t = t;
 
   readonly title = input.required<string>();
@@ -57,6 +56,8 @@ export class OrderDocumentComponent {
     ];
   });
   readonly printed = computed(() => printedSums(this.order(), this.side()));
+  /** What came back of an order keeps its tax, though the garage has switched taxes off since. */
+  readonly isTaxed = computed(() => !!this.garage?.is_tax_applicable || !!this.printed().order.sums.tax);
   readonly summary = computed((): Sum[] => {
     const given = this.sums();
     if (given) return given;
@@ -65,7 +66,7 @@ export class OrderDocumentComponent {
     return [
       ...discounts,
       { name: t('SUB TOTAL'), amount: sums.cost },
-      ...(this.isTaxed ? taxes : []),
+      ...(this.isTaxed() ? taxes : []),
       ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),
       ...(this.adjustment() ? [{ name: t('ADJUSTMENT'), amount: this.adjustment() }] : []),
       { name: t('GRAND TOTAL'), amount: this.total() },

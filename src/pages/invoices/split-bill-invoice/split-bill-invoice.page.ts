@@ -60,7 +60,10 @@ export default class SplitBillInvoicePage {
 
   readonly side = signal<InvoiceType>('CUSTOMER');
   readonly payer = computed(() => payerOf(this.given!, this.side()));
-  readonly sums = computed(() => sumsOf(this.given!, this.bill!, this.side(), !!this.garage.is_tax_applicable));
+  readonly sums = computed(() => {
+    const isTaxed = !!this.garage.is_tax_applicable || !!this.bill![this.side()].order.tax;
+    return sumsOf(this.given!, this.bill!, this.side(), isTaxed);
+  });
 
   constructor() {
     if (this.bill) this.chargesFit();
