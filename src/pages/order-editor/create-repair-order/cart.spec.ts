@@ -525,6 +525,7 @@ it.each<[string, number | undefined, (cart: Cart) => unknown]>([
   ['a code', 5, (cart) => cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 70 }))],
   ['a code for 15 %, at most 80', 10, (cart) => cart.code.apply(code({ discount_value: 15, max_discount: 80 }))],
   ['an agreement', 10, (cart) => cart.setCredit({ enabled: true, part_discount: 30 })],
+  ['a contract', 19, (cart) => underContract(cart).discountOrder(78)],
   ['rates with tax', 11.8, (cart) => cart.parts.taxInclusive.set(true)],
   ['a shared bill', 0, (cart) => cart.split.turnOn()],
   ['a reload', 10, (cart) => cart.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>)],
