@@ -128,8 +128,8 @@ test('a part that stands twice on an order is used line by line, and nobody over
     garage_id: 1,
     order_type: 'REPAIR_ORDER',
     customer_id,
-    total_invoice_amount: 700,
-    parts_break_up: [2, 5].map((quantity) => ({ ...line, quantity, price: 100 * quantity })),
+    total_invoice_amount: 1400,
+    parts_break_up: [2, 5, 7].map((quantity) => ({ ...line, quantity, price: 100 * quantity })),
   });
   const items = [{ item_id: part_id, item_type: 'PART', user_ids: [technician.user_id], note: '' }];
   await send(page, 'POST', 'oms/assignment/v2', { order_id, garage_id: 1, order_servicing_detail_request: items });
@@ -157,9 +157,20 @@ test('a part that stands twice on an order is used line by line, and nobody over
     lines: [
       [2, 200, true],
       [5, 500, false],
+      [7, 700, false],
     ],
-    total_invoice_amount: 700,
+    total_invoice_amount: 1400,
   });
+
+  // what a colleague has used up leaves the list, where it would be chosen as it was
+  await row(7).click();
+  await use(6, 7);
+  await press(page, 'Consume Part');
+  await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
+  await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*6/);
+  await expect(row(7)).toBeHidden();
+  await expect(row(5)).toBeVisible();
+  await press(page, 'Cancel');
 
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByText('In Progress').click();
@@ -179,7 +190,8 @@ test('a part that stands twice on an order is used line by line, and nobody over
     lines: [
       [4, 400, true],
       [5, 500, false],
+      [6, 600, true],
     ],
-    total_invoice_amount: 900,
+    total_invoice_amount: 1500,
   });
 });

@@ -155,7 +155,11 @@ export class TechnicianWork {
     // whoever chooses the part anew afterwards finds it as it is stored by then
     if (fate === 'unknown') return this.read();
     this.usedAt = undefined;
-    if (fate === 'refused') return this.readPart(choice);
+    if (fate === 'refused') {
+      // chosen again from the list as it was, the part would be refused again
+      await Promise.all([this.readPart(choice), this.jobs.reload({ keepRows: true })]);
+      return;
+    }
     const { part_name } = choice.part;
     this.finish(t('{{quantity}}{{part_name}} consumed successfully', { quantity, part_name }));
     await this.read();
