@@ -317,7 +317,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await says(page, 'Payment added successfully');
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await press(page, 'Show payments');
-  await says(page, '(200 USD)');
+  await says(page, '(200.00 USD)');
   await says(page, 'Loyalty points');
   const wallet = `loyalty/loyalty?garage_id=1&customer_id=${order.customer_id}`;
   expect(await send(page, 'GET', wallet)).toMatchObject({ loyalty_response: [{ point_balance: 0 }] });
@@ -333,6 +333,9 @@ test('a new payment mode is renamed, becomes the default, and goes again', async
   const name = page.getByLabel('Payment mode *');
   await press(page, 'Submit');
   await says(page, 'Please add payment method');
+  await name.fill('Cash');
+  await press(page, 'Submit');
+  await says(page, 'This name exists already');
   await name.fill('UPJ');
   await failNext(page, { method: 'POST', path: 'oms/payment/methods', status: 500 });
   await press(page, 'Submit');

@@ -3,7 +3,7 @@ import { round } from '#rules/money/rounding';
 import { takeCashback } from './cashback';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
-import { add, change, find, garageOf, type Call } from './engine/call';
+import { add, change, checkName, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/search';
 import { flag, kind, number, numbers, read, text } from './engine/records';
@@ -33,6 +33,14 @@ const storesRate =
   };
 
 const methods = oldestFirst(search(paymentMethod));
+/** A payment knows its mode by the name. */
+const storesMethod =
+  (store: Rule): Rule =>
+  (call) => {
+    const { id } = call.params;
+    checkName(call, paymentMethod, 'method_name', paymentMethod.read(call.body), id ? find(call, paymentMethod, id) : undefined);
+    return store(call);
+  };
 
 /** Whether less than 1 is missing on each side of the bill. */
 const isPaid = (call: Call, one: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, one, side).due < 1);
@@ -107,8 +115,8 @@ export const payments: Requests = {
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),
   ),
-  'POST oms/payment/methods': creates(paymentMethod),
-  'PUT oms/payment/methods/:id': changes(paymentMethod),
+  'POST oms/payment/methods': storesMethod(creates(paymentMethod)),
+  'PUT oms/payment/methods/:id': storesMethod(changes(paymentMethod)),
   ...incomes,
   'GET oms/currency/exchange': list(search(exchangeRate)),
   'POST oms/currency/exchange/:g': storesRate(creates(exchangeRate)),

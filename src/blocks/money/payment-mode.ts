@@ -15,3 +15,7 @@ const KNOWN: Record<PaymentChannel | PaymentMethodName, string> = {
 
 /** How a payment mode is shown. One that the garage named itself stays as it was typed, whatever word that is. */
 export const shownMode = (mode = '') => (mode in KNOWN ? t(mode) : mode);
+
+const letters = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+/** Whether a name reads like the mode that every garage has for cash. The money of one that is only called so would count as the bank's. */
+export const readsAsCash = (name: string) => [KNOWN.CASH, t(KNOWN.CASH)].some((cash) => letters(cash) === letters(name));
