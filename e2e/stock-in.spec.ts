@@ -96,7 +96,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Next');
   await expect(rows(page).getByLabel('SELLING PRICE')).toHaveValue('240.00');
   await press(page, 'Next');
-  await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
+  await expect(page.locator('app-review-step')).toContainText('3 X 100.00');
   await press(page, 'Paid');
 
   await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
@@ -148,7 +148,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
-  await expect(page.locator('app-review-step')).toContainText('2 X 100.0000');
+  await expect(page.locator('app-review-step')).toContainText('2 X 100.00');
   await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
 
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { StorageService } from '#core/session/session';
-import { formatAmount, formatExact, formatWhole, type Amount } from '#rules/money/rounding';
+import { formatAmount, formatRate, type Amount } from '#rules/money/rounding';
 
-const FORMATS = { cents: formatAmount, whole: formatWhole, exact: formatExact };
+const FORMATS = { sum: formatAmount, rate: formatRate };
 
-/** Money in the garage's currency. */
+/** Money in the garage's currency: a sum, or the price of one unit. */
 @Component({
   selector: 'app-amount',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -13,7 +13,7 @@ const FORMATS = { cents: formatAmount, whole: formatWhole, exact: formatExact };
 })
 export class AmountComponent {
   readonly of = input.required<Amount>();
-  readonly as = input<keyof typeof FORMATS>('cents');
+  readonly as = input<keyof typeof FORMATS>('sum');
   readonly text = computed(() => FORMATS[this.as()](this.of()));
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
 }

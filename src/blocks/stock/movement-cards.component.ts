@@ -69,7 +69,7 @@ import { causeOf, flows, workStatus } from '#rules/stock/movements';
                   <span class="vm-pair vm-end"
                     ><bdi>{{ movement.vendor_name }}</bdi>
                     @if (movement.purchase_price && canSeePrices) {
-                      &#64; <app-amount as="exact" [of]="movement.purchase_price" />
+                      &#64; <app-amount as="rate" [of]="movement.purchase_price" />
                     }
                   </span>
                 }

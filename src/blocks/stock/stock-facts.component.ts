@@ -49,7 +49,7 @@ interface Fact {
               </dt>
               <dd>
                 @if (fact.price) {
-                  <app-amount as="exact" [of]="fact.price" />
+                  <app-amount as="rate" [of]="fact.price" />
                 } @else {
                   <bdi>{{
                     fact.value === undefined || fact.value === null || fact.value === '' ? (fact.isBlank ? '' : '-') : fact.value

@@ -48,7 +48,7 @@ import './icons';
         <ng-content select="[link]" />
       </div>
       <div class="vm-stack">
-        <app-amount class="vm-sum" as="exact" [of]="price()" />
+        <app-amount class="vm-sum" [of]="price()" />
         <ng-content select="[below]" />
       </div>
     </div>

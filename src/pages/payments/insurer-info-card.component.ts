@@ -55,7 +55,7 @@ import './icons';
           @if (totals(); as sums) {
             <span class="vm-fact"
               ><small>{{ t('Total Business') }}</small
-              ><app-amount class="vm-sum" as="exact" [of]="sums.amount"
+              ><app-amount class="vm-sum" [of]="sums.amount"
             /></span>
           }
           @if (isDetails()) {

@@ -63,5 +63,3 @@ export const formatExact = formatter(0, 4);
 export const formatExchange = formatter(3, 3);
 /** "12.5" */
 export const formatPercent = formatter(0, 2);
-/** "38,450", for figures beside a more exact one. */
-export const formatWhole = formatter(0, 0);

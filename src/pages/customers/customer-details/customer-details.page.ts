@@ -30,6 +30,7 @@ import { customerForm, updateRequest } from '#rules/customers/customer-form';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { tagPicker } from '#blocks/customers/dialogs';
+import { formatAmount } from '#rules/money/rounding';
 import { addressView } from '../dialogs';
 import '../icons';
 import { CustomerMenu } from './customer-menu';
@@ -83,6 +84,7 @@ export default class CustomerDetailsPage {
   private readonly storage = inject(StorageService);
   readonly isDesktop = isDesktop();
   readonly plainText = plainText;
+  readonly formatAmount = formatAmount;
   readonly t = t;
 
   readonly customer = this.record.customer;

@@ -22,7 +22,7 @@ import { PagedList } from '#shared/paged-list';
 import { PERIODS } from '#shared/period/period';
 import { type ContraChannel, FinanceService, type Ledger } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { formatExact, round } from '#rules/money/rounding';
+import { formatAmount, round } from '#rules/money/rounding';
 import { ledgerFilter } from '../dialogs';
 import '../icons';
 import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
@@ -218,7 +218,7 @@ export default class AccountBookPage {
         } catch (error) {
           if (isOutdated(error)) {
             this.known.set(await this.finance.getDailyBook());
-            message = t('Stored now: {{texts}}', { texts: formatExact(stored().available_credits) });
+            message = t('Stored now: {{texts}}', { texts: formatAmount(stored().available_credits) });
           }
           throw error;
         }

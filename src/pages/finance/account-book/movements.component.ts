@@ -26,7 +26,7 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
       [rows]="rows()"
       [columns]="columns"
     >
-      <ng-template [cell]="columns.amount" let-row><app-amount as="exact" [class]="lookOf(row)" [of]="row.amount" /></ng-template>
+      <ng-template [cell]="columns.amount" let-row><app-amount [class]="lookOf(row)" [of]="row.amount" /></ng-template>
       <ng-template [cell]="columns.date" let-row>
         <span dir="ltr" [class]="lookOf(row)">{{ columns.date.value(row) }}</span>
       </ng-template>

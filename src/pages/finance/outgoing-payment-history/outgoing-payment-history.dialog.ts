@@ -10,7 +10,7 @@ import { HeaderComponent } from '#shared/header.component';
 import type { OutgoingPayment } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
-import { formatExact } from '#rules/money/rounding';
+import { formatAmount } from '#rules/money/rounding';
 
 /** What was paid of one expense, and what came back. */
 @Component({
@@ -22,9 +22,9 @@ import { formatExact } from '#rules/money/rounding';
         <ion-card>
           @for (payment of payments; track $index) {
             <ion-card-content class="vm-bar">
-              <app-amount as="exact" class="vm-sum" [of]="payment.amount" />
+              <app-amount class="vm-sum" [of]="payment.amount" />
               @if (payment.currency_code && payment.currency_code !== currency) {
-                <span dir="ltr">({{ formatExact(payment.currency_value) }} {{ payment.currency_code }})</span>
+                <span dir="ltr">({{ formatAmount(payment.currency_value) }} {{ payment.currency_code }})</span>
               }
               <bdi class="vm-chip">{{ shownMode(payment.payment_channel) }}</bdi>
               @if (payment.reference_number; as number) {
@@ -48,7 +48,7 @@ export default class OutgoingPaymentHistoryDialog {
   readonly payments = this.page.params.payments ?? [];
   readonly t = t;
   readonly shownMode = shownMode;
-  readonly formatExact = formatExact;
+  readonly formatAmount = formatAmount;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
 
   dayOf({ transaction_date }: OutgoingPayment): string {

@@ -59,7 +59,7 @@ const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;
           <div class="vm-cells" style="--cols: 2">
             <span class="vm-fact">
               <small>{{ t('Price of one message') }}</small>
-              <app-amount as="exact" [of]="known.per_sms_cost" />
+              <app-amount as="rate" [of]="known.per_sms_cost" />
             </span>
             <span class="vm-fact">
               <small>{{ t('Total') }}</small>

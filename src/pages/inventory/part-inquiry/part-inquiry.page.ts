@@ -62,12 +62,12 @@ import '../icons';
             @if (canSeePrices) {
               <span class="vm-fact"
                 ><small>{{ t('Purchase Price') }}</small
-                ><app-amount as="exact" [of]="chosen.part.purchase_price"
+                ><app-amount as="rate" [of]="chosen.part.purchase_price"
               /></span>
             }
             <span class="vm-fact"
               ><small>{{ t('Selling Price') }}</small
-              ><app-amount as="exact" [of]="chosen.part.mrp"
+              ><app-amount as="rate" [of]="chosen.part.mrp"
             /></span>
             @if (chosen.stock; as stock) {
               <span class="vm-fact"

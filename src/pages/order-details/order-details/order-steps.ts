@@ -10,6 +10,7 @@ import { OrderService } from '#backend/order.service';
 import type { OrderMode } from '#backend/words';
 import { awaitsParts, editMode, hasIssuedParts } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
+import { formatAmount } from '#rules/money/rounding';
 import { reason } from '#pages/inspections/dialogs';
 import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
@@ -107,7 +108,7 @@ export class OrderSteps {
     if (this.record.inspection()) return WITH_INSPECTION;
     const { paid } = this.record.amounts();
     const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
-    return paid ? t(PAID_ALREADY, { amount: currency + paid }) : text('you want to cancel this order.');
+    return paid ? t(PAID_ALREADY, { amount: currency + formatAmount(paid) }) : text('you want to cancel this order.');
   }
 
   readonly voidInvoice = guard(async () => {

@@ -5,6 +5,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { t } from '#core/words/translation';
 import type { GarageProperties } from '#backend/garage-properties';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
+import { formatAmount } from '#rules/money/rounding';
 import { CustomerFacts } from './customer-facts';
 import { IntakeState } from './intake.state';
 
@@ -20,7 +21,7 @@ import { IntakeState } from './intake.state';
           <ion-card-content>
             {{ t('Credit') }} ({{ t('Consumed/Alloted') }}):
             <b dir="ltr" [class.vm-due]="(credit.limit_used ?? 0) > credit.credit_limit"
-              >{{ credit.limit_used ?? 0 }} / {{ credit.credit_limit }}</b
+              >{{ formatAmount(credit.limit_used ?? 0) }} / {{ formatAmount(credit.credit_limit) }}</b
             >
             <ion-progress-bar [value]="(credit.limit_used ?? 0) / credit.credit_limit" />
           </ion-card-content>
@@ -40,6 +41,7 @@ import { IntakeState } from './intake.state';
 export class RegistrationCardComponent {
   readonly state = inject(IntakeState);
   readonly facts = inject(CustomerFacts);
+  readonly formatAmount = formatAmount;
   readonly t = t;
   readonly switches = input.required<GarageProperties>();
 }

@@ -38,7 +38,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
                   &ngsp;( {{ line.quantity }} )
                 }
               </span>
-              <span class="vm-pair">{{ t('Price') }}: <app-amount as="exact" [of]="line.price" /></span>
+              <span class="vm-pair">{{ t('Price') }}: <app-amount as="rate" [of]="line.price" /></span>
             </div>
           }
         </ion-card>

@@ -262,7 +262,7 @@ export default class CustomerDueClearPage {
 
   private confirm(payments: Payment[]): Promise<boolean> {
     const message = t('You are about to save payment of amount {{amount}} for {{count}} orders. Are you sure you want to proceed.', {
-      amount: `${this.currency}${sumOf(payments.map(({ amount }) => amount))}`,
+      amount: `${this.currency}${formatAmount(sumOf(payments.map(({ amount }) => amount)))}`,
       count: payments.length,
     });
     // an insurer's due stays listed to the last cent

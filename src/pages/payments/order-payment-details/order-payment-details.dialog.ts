@@ -13,6 +13,7 @@ import type { StoredPayment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
 import { paymentsOfSide } from '#rules/money/due';
+import { formatAmount } from '#rules/money/rounding';
 import '../icons';
 
 interface Given {
@@ -40,12 +41,12 @@ interface Given {
             <ion-card-content class="payment">
               <div class="vm-stack">
                 <div class="vm-bar">
-                  <app-amount class="vm-sum" as="exact" [of]="payment.amount" />
+                  <app-amount class="vm-sum" [of]="payment.amount" />
                   @if (byInsurer.has(payment)) {
                     <span>{{ t('(Insurance)') }}</span>
                   }
                   @if (payment.currency_value && payment.currency_code !== currency) {
-                    <span dir="ltr">({{ payment.currency_value }} {{ payment.currency_code }})</span>
+                    <span dir="ltr">({{ formatAmount(payment.currency_value) }} {{ payment.currency_code }})</span>
                   }
                 </div>
                 <b
@@ -79,6 +80,7 @@ interface Given {
 export default class OrderPaymentDetailsDialog {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<Given>();
+  readonly formatAmount = formatAmount;
   readonly t = t;
   readonly shownMode = shownMode;
   readonly localTime = localTime;

@@ -1,11 +1,11 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector, input } from '@angular/core';
 import { isWide } from '#core/screen/device';
-import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { PartLineItem } from '#rules/orders/cart';
 import { PartPicker } from './part-picker';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { AmountComponent } from '#blocks/money/amount.component';
 
 const USUAL = { part: text('Part'), rack: text('Rack Id'), purchase: text('Purchase'), price: text('Price') };
 const FOR_BUYING = {
@@ -18,7 +18,7 @@ const FOR_BUYING = {
 /** The parts that a picker offers. */
 @Component({
   selector: 'app-part-table',
-  imports: [NumberFieldDirective],
+  imports: [AmountComponent, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './part-table.component.html',
   styles: `
@@ -30,7 +30,6 @@ const FOR_BUYING = {
 export class PartTableComponent {
   readonly picker = inject(PartPicker);
   private readonly injector = inject(Injector);
-  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   private readonly isWide = isWide();
   readonly t = t;
 

@@ -18,6 +18,7 @@ import type { ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
 import type { ServiceLineItem } from '#rules/orders/cart';
 import { STAYS_BILLED } from '#rules/orders/row-fault';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { serviceForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
@@ -28,7 +29,7 @@ interface Given extends PickerParams<ServiceLineItem> {
 }
 
 @Component({
-  imports: [IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, PickerHeaderComponent, SearchBarComponent],
+  imports: [AmountComponent, IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, PickerHeaderComponent, SearchBarComponent],
   templateUrl: './select-services.dialog.html',
   styles: `
     small {
@@ -44,7 +45,6 @@ export default class SelectServicesDialog {
   readonly page = pageRef<Given, Picked<ServiceLineItem>>();
   readonly t = t;
 
-  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly isSingleChoice = isSingleChoice(this.page.params);
   readonly canCreate = !this.page.params.isAddService && mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_CREATORS);
   readonly cart = new PickerCart(this.page.params);

@@ -54,7 +54,7 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
                 @if (canSeePrices) {
                   <td class="vm-num">
                     @if (purchase.purchase_price || !page.params.withVendor) {
-                      <app-amount as="exact" [of]="purchase.purchase_price" />
+                      <app-amount as="rate" [of]="purchase.purchase_price" />
                     }
                   </td>
                 }

@@ -4,7 +4,7 @@ import { localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { formatExact, toNumber } from '#rules/money/rounding';
+import { formatAmount, formatExact, formatRate } from '#rules/money/rounding';
 import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { PurchaseClosingComponent } from './closing.component';
 import { StockInState } from './stock-in.state';
@@ -29,7 +29,7 @@ export class ReviewStepComponent {
   readonly localTime = localTime;
   readonly formatExact = formatExact;
 
-  readonly unitPrice = (row: PurchaseRow) => toNumber(row.price()).toFixed(4);
-  readonly lineTotal = (row: PurchaseRow) => row.amounts().total.toFixed(4);
-  readonly lineTax = (row: PurchaseRow) => (row.amounts().tax ? row.amounts().tax.toFixed(4) : '0');
+  readonly unitPrice = (row: PurchaseRow) => formatRate(row.price());
+  readonly lineTotal = (row: PurchaseRow) => formatAmount(row.amounts().total);
+  readonly lineTax = (row: PurchaseRow) => formatAmount(row.amounts().tax);
 }
