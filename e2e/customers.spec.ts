@@ -108,7 +108,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await expect(page.getByText('Please enter mandatory field')).toBeVisible();
   await page.getByLabel('Credit Limit Days *').fill('30');
   await press(page, 'SAVE');
-  await expect(page.getByText('/ 5000')).toBeVisible();
+  await expect(page.getByText('/ 5,000.00')).toBeVisible();
 
   await shortcut(page, 'Vehicles').click();
   const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
@@ -147,7 +147,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await press(page, 'SAVE');
   await expect(page.getByText('Stored now: 7000 (Credit Limit), 3 (Part Discount %)')).toBeVisible();
   await press(page, 'Keep mine');
-  await expect(page.getByText('/ 5000')).toBeVisible();
+  await expect(page.getByText('/ 5,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ ...theirs, credit_limit: 5000, part_discount: 2 });
 
   // refused once, not for ever
@@ -161,7 +161,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
   await expect(page.getByLabel('Credit Limit Days *')).toHaveValue('60');
   await press(page, 'SAVE');
-  await expect(page.getByText('/ 6000')).toBeVisible();
+  await expect(page.getByText('/ 6,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 6000, duration: 60 });
 
   // new terms don't give back what was taken away
@@ -178,7 +178,7 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await press(page, 'Agree');
   await expect(limit).toHaveValue('8000');
   await press(page, 'SAVE');
-  await expect(page.getByText('/ 8000')).toBeVisible();
+  await expect(page.getByText('/ 8,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 8000 });
 
   // nor when it is taken away at the last moment

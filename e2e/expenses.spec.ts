@@ -170,7 +170,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await figures(page, '100.00', '100.00', '0.00');
   await press(page, 'Payment History');
   await expect(page.locator('ion-modal ion-card-content')).toHaveCount(2);
-  await says(page, '(280 CHF)');
+  await says(page, '(280.00 CHF)');
 });
 
 test('the owner names what the garage spends on', async ({ page }) => {

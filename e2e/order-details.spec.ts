@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
+import { formatAmount } from '#rules/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -86,7 +87,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
   await choose(page, 'Cancel Order');
-  await expect(page.getByText(`You have already collected amount ₹${order.paid_amount}`)).toBeVisible();
+  await expect(page.getByText(`You have already collected amount ₹${formatAmount(order.paid_amount)}`)).toBeVisible();
   await press(page, 'Yes');
   await press(page, 'Submit');
   await expect(page.getByText('Please choose a given option or add a reason')).toBeVisible();
