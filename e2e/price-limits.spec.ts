@@ -90,6 +90,32 @@ for (const [name, open, fields] of PAGES)
     }
   });
 
+test('lowered rates and what comes off a whole package count together', async ({ page }) => {
+  await openAs(page, people.imran, '/garage-packages');
+  await press(page, 'Create Package');
+  await pick(page, 'Add service');
+  await field(page, 'Package name').fill('Cheap');
+  await page.getByRole('button', { name: 'Package type' }).click();
+  await page.locator('ion-alert').getByRole('radio').first().click();
+  await press(page, 'Ok');
+  const [rate, discount] = [field(page, 'Rate'), field(page, 'Package discount')];
+  const price = Number((await rate.inputValue()).replace(',', ''));
+  const TOGETHER = 'With the discounts that items have already';
+  await rate.fill(String(price * 0.91));
+  await discount.fill(String(price * 0.05));
+  await discount.blur();
+  await expect(page.getByRole('alert').filter({ hasText: TOGETHER })).toBeVisible();
+  // the rate falls after the discount was taken
+  await rate.fill(String(price));
+  await discount.fill(String(price * 0.05));
+  await rate.fill(String(price * 0.91));
+  await press(page, 'Save');
+  await expect(page.getByText(TOGETHER)).toBeVisible();
+  await discount.fill('0');
+  await press(page, 'Save');
+  await expect(page.getByText('Package created successfully.')).toBeVisible();
+});
+
 test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
   await press(page, 'Create Package');

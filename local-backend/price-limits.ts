@@ -1,5 +1,6 @@
 import { monthsBetween } from '#core/words/dates';
-import { type Offer, priceRights, refusedOffer } from '#rules/money/price-limits';
+import { onTopOf } from '#rules/money/discount';
+import { type LoweredItem, type Offer, percentBelow, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withTax } from '#rules/money/tax';
 import { garageOf, type Call } from './engine/call';
@@ -43,26 +44,33 @@ function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: 
   return { price: round(tax_inclusive && mayHoldTax ? withTax(unit_price, taxRateOf(tax_category)) : unit_price), discount };
 }
 
-/** What a package costs less than its lines do. */
-function percentOff(bundle: Bundle): number {
-  const { total } = totals([...(bundle.services_json ?? []), ...(bundle.parts_json ?? [])]);
-  return total && bundle.mrp !== undefined ? round((1 - bundle.mrp / total) * 100, 1) : 0;
-}
+/** What a package costs less than its items do. */
+const percentOff = ({ mrp }: Bundle, items: readonly LoweredItem[]) => (mrp === undefined ? 0 : round(percentOffAll(mrp, items), 1));
 
+/** The limit holds for each line, and for the package as a whole: what comes off its sum, and what its lines were lowered by. */
 export function checkPackage(call: Call, given: Bundle, stored: Bundle = {}): void {
   const usual = ratesHoldTax(call);
   const holdTax = (lines: Line[] = []) => lines.some(({ tax_inclusive }) => tax_inclusive);
-  const check = (line: Line, known: Line | undefined, listed: Amount, mayHoldTax: boolean) =>
-    checkOffer(call, offerOf(line, mayHoldTax), known ? offerOf(known, mayHoldTax) : { price: listed }, listed);
-  for (const line of given.parts_json ?? []) {
+  const check = (line: Line, known: Line | undefined, listed: Amount, mayHoldTax: boolean): LoweredItem => {
+    const offer = offerOf(line, mayHoldTax);
+    const granted = known ? offerOf(known, mayHoldTax) : { price: listed };
+    checkOffer(call, offer, granted, listed);
+    const discount = toNumber(offer.discount) > toNumber(granted.discount) ? toNumber(offer.discount) : 0;
+    return { total: totals([line]).total, lowered: onTopOf(percentBelow(offer.price, granted.price, listed), discount) };
+  };
+  const parts = (given.parts_json ?? []).map((line) => {
     const known = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
-    check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
-  }
-  for (const line of given.services_json ?? []) {
+    return check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
+  });
+  const services = (given.services_json ?? []).map((line) => {
     const known = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
-    check(line, known, call.store.get(service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
-  }
-  checkPercent(call, percentOff(given), percentOff(stored));
+    return check(line, known, call.store.get(service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
+  });
+  const before = [...(stored.parts_json ?? []), ...(stored.services_json ?? [])].map((line) => ({
+    total: totals([line]).total,
+    lowered: 0,
+  }));
+  checkPercent(call, percentOff(given, [...parts, ...services]), percentOff(stored, before));
 }
 
 type Terms = Pick<Contract, 'discount_on_services' | 'discount_on_parts' | 'total_price' | 'services' | 'parts'>;

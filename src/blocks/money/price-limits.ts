@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { CatalogueLookupService } from '#backend/catalogue';
 import type { ItemType } from '#backend/words';
-import { type Offer, priceRights, refusedOffer } from '#rules/money/price-limits';
+import { type LoweredItem, type Offer, percentOffAll, priceRights, refusedOffer } from '#rules/money/price-limits';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
 import { type NumberKind, PERCENT } from './take-number';
 
@@ -47,10 +47,20 @@ export class PriceLimits {
     return { refuse: (price) => this.objection({ price }, { price: granted }, listed) };
   }
 
-  /** An amount that comes off what something costs. */
-  amountOff(cost: () => number, granted: () => Amount): NumberKind {
-    const percentOf = (amount: number) => round((amount / (cost() || 1)) * 100);
-    return { refuse: (amount) => (amount > toNumber(granted()) ? this.percent().refuse!(percentOf(amount)) : undefined) };
+  /** An amount that comes off what items cost together. What they were lowered by counts, too. */
+  amountOff(items: () => readonly LoweredItem[], granted: () => Amount): NumberKind {
+    const refuse = (amount: number) => {
+      if (amount <= toNumber(granted())) return undefined;
+      const total = items().reduce((sum, item) => sum + item.total, 0);
+      const refusal = (percent: number) => this.percent().refuse!(round(percent));
+      const limit = this.rights.most ?? 100;
+      return (
+        refusal((amount / (total || 1)) * 100) ??
+        (refusal(percentOffAll(total - amount, items())) &&
+          t('With the discounts that items have already, this is more than your Max Discount of {{limit}} %', { limit }))
+      );
+    };
+    return { refuse };
   }
 
   /** What the catalogue asks for an item, as far as it was looked up. */

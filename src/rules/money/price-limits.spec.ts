@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { priceRights, refusedOffer } from './price-limits';
+import { percentOffAll, priceRights, refusedOffer } from './price-limits';
 
 it.each([
   [{ roles: 'EDIT_ORDER' }, { mayPrice: true, most: undefined, isFree: true, mayTypeAmount: true }],
@@ -36,4 +36,18 @@ it.each<
   ['more of it', 10, 390, 0, [400, 25], 'price'],
 ])('looks at %s', (_what, most, price, discount, [before, off], refused) =>
   expect(refusedOffer({ ...priceRights(null), most }, { price, discount }, { price: before, discount: off }, 620)).toBe(refused),
+);
+
+it.each([
+  ['the sum', 180, [100, 100], [0, 0], 10],
+  ['one item', 190, [90, 100], [10, 0], 5],
+  ['both items and their sum', 162, [90, 90], [10, 10], 19],
+  ['nothing', 0, [], [], 0],
+])('tells how much less a package costs when somebody lowers %s', (_what, price, totals, lowered, percent) =>
+  expect(
+    percentOffAll(
+      price,
+      totals.map((total, index) => ({ total, lowered: lowered[index]! })),
+    ),
+  ).toBeCloseTo(percent),
 );

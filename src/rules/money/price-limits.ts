@@ -44,3 +44,15 @@ export function percentBelow(price: Amount, granted: Amount, listed: Amount): nu
   const isLower = toNumber(price) < Math.min(toNumber(granted), toNumber(listed));
   return isLower ? 100 - (toNumber(price) / toNumber(listed)) * 100 : 0;
 }
+
+/** What an item costs, and by how many percent somebody has lowered that. */
+export interface LoweredItem {
+  total: number;
+  lowered: number;
+}
+
+/** By how many percent items at one price cost less than they would together if nobody had lowered anything. */
+export function percentOffAll(price: number, items: readonly LoweredItem[]): number {
+  const full = items.reduce((sum, { total, lowered }) => sum + (lowered < 100 ? total / (1 - lowered / 100) : 0), 0);
+  return full ? (1 - price / full) * 100 : 0;
+}

@@ -27,7 +27,7 @@ import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
-import { formatAmount } from '#rules/money/rounding';
+import { formatAmount, toNumber } from '#rules/money/rounding';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
@@ -92,10 +92,7 @@ export default class CreateServicePackageDialog {
   readonly known = this.form.known;
   private readonly limits = inject(PriceLimits);
   readonly mayPrice = this.limits.rights.mayPrice;
-  readonly OFF = this.limits.amountOff(
-    () => this.form.services.total() + this.form.parts.total(),
-    () => this.known()?.discount,
-  );
+  readonly OFF = this.limits.amountOff(this.form.lowered, () => this.known()?.discount);
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -162,7 +159,8 @@ export default class CreateServicePackageDialog {
   activate = guard(() => this.saveAs(true));
   private async saveAs(active?: boolean): Promise<void> {
     await this.loader.during(Promise.all([this.picture().settled(), this.readLatest()]));
-    const fault = packageFault(this.form);
+    // a rate may have been lowered since the discount was typed
+    const fault = packageFault(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
     if (fault) return this.refuse(fault);
     await this.store(this.form.request(this.garageId, active));
   }

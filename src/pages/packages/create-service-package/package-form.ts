@@ -104,6 +104,10 @@ export class PackageForm {
   readonly checked = signal(false);
 
   private readonly amounts = computed(() => [...this.services.amounts(), ...this.parts.amounts()]);
+  /** Without discounts of their own, lines are lowered by their rates alone. */
+  readonly lowered = computed(() =>
+    [...this.services.entries(), ...this.parts.entries()].map((entry) => ({ total: entry.amounts().total, lowered: entry.lowered() })),
+  );
   /** With discounts on its lines the package has none of its own, and gets none back when they go. */
   readonly hasLineDiscounts = computed(() => this.amounts().some(({ discount }) => discount > 0));
   readonly discount = linkedSignal<boolean, Amount>({
