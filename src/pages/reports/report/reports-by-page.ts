@@ -26,9 +26,11 @@ export function incomeBasis({ include_income, include_expense, with_due }: Answe
   if (!include_income) return include_expense ? text('Expense Date wise Report') : '';
   if (include_expense)
     return with_due
-      ? text('By payment or expense date, without unbilled orders')
+      ? text('By payment or expense date, without unbilled orders and void bills')
       : text("By payment or expense date, without orders that aren't fully paid");
-  return with_due ? text('By payment date, without unbilled orders') : text("By payment date, without orders that aren't fully paid");
+  return with_due
+    ? text('By payment date, without unbilled orders and void bills')
+    : text("By payment date, without orders that aren't fully paid");
 }
 
 export const INCOME: ReportPage = {
