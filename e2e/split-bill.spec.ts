@@ -202,13 +202,15 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   // both find it where their accounts stand
   const insurers = await send<{ id: number }[]>(page, 'GET', 'customer/insurance?garage_id=1');
   await openWith(page, '/insurance-history', { insuranceData: insurers.find(({ id }) => id === insurance_company_id) });
-  await expect(page.getByText('Paid too much').filter({ visible: true }).locator('+ app-amount')).toContainText('100.00');
-  await page.getByRole('button', { name: `#${external_order_id}` }).click();
-  await giveBack('Customer', '30.00');
+  await expect(page.locator('app-insurer-info-card').getByText('Paid too much').locator('+ app-amount')).toContainText('100.00');
+  const row = page.locator('app-order-card', { hasText: `#${external_order_id}` });
+  await expect(row).toContainText(/Paid too much\D*100\.00/);
+  await row.getByRole('button', { name: `#${external_order_id}` }).click();
   await giveBack('Insurance', '100.00');
+  await giveBack('Customer', '30.00');
   await page.goBack();
   await expect(page.getByText('Paid too much').filter({ visible: true })).toHaveCount(0);
-  expect(await payers()).toEqual(['INSURANCE -100', 'CUSTOMER -30', 'CUSTOMER 30', 'INSURANCE 100']);
+  expect(await payers()).toEqual(['CUSTOMER -30', 'INSURANCE -100', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 
 test('each side of a split bill gets its share of what comes back in the way in which it paid', async ({ page, faults }) => {

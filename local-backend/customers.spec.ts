@@ -113,4 +113,44 @@ test('an insurer has back what it paid for a bill that is void, which counts as 
   expect(theirs.orders).toMatchObject([{ order_id: withdrawn.order_id, order_status: 'CANCELLED' }, { order_status: 'PAYMENT_DUE' }]);
   await send('POST oms/payment/v2', [{ ...withdrawn, amount: -500, payment_channel: 'UPI' }]);
   expect(await account()).toEqual([1, 400, { amount: 300, overpaid: 0 }]);
+
+  // what came back counts as billed no longer, too
+  const { order_id } = await sell(600, 300);
+  await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
+  expect(await account()).toEqual([2, 700, { amount: 600, overpaid: 0 }]);
+  const services_break_up = [{ service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 600, insurance_percentage: 50 }];
+  const back = { garage_id: 1, parent_order_id: order_id, services_break_up, labour_amount: 600, total_amount: 600, payment_method: 'UPI' };
+  expect(await send('POST oms/order_return', back)).toHaveProperty('order_return_id');
+  expect(await account()).toEqual([2, 400, { amount: 300, overpaid: 0 }]);
+});
+
+test('an order stays with the insurer who has paid for it, whoever insures the vehicle since', async () => {
+  const send = async <T>(address: string, body: object) => (await ask<T>(address, { garage_id: 1, ...body }, headers)).body;
+  const insure = async (insurance_company_name: string) =>
+    (await send<{ id: number }>('POST customer/insurance', { insurance_company_name })).id;
+  const [first, second] = [await insure('Old Harbour'), await insure('New Harbour')];
+  const [{ customer_id } = {}] = (await get<{ orders: { customer_id: number }[] }>('oms/order/search/v3?garage_id=1')).orders;
+  const services_break_up = [{ service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 800, insurance_percentage: 50 }];
+  const { order_id } = await send<{ order_id: number }>('POST oms/order/order', {
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    insurance_company_id: first,
+    services_break_up,
+    total_invoice_amount: 800,
+  });
+  const bills = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', { invoice_data: { order_id } });
+  const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
+  const pay = (amount: number) => ask('POST oms/payment/v2', [{ order_id, invoice_id, amount, payment_channel: 'UPI' }], headers);
+  const insurerAfterEdit = async () =>
+    (
+      await send<{ insurance_company_id: number }>(`PUT oms/order/${order_id}`, {
+        services_break_up,
+        total_invoice_amount: 800,
+        insurance_company_id: second,
+      })
+    ).insurance_company_id;
+  await pay(300);
+  expect(await insurerAfterEdit()).toBe(first);
+  await pay(-300);
+  expect(await insurerAfterEdit()).toBe(second);
 });

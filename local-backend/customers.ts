@@ -1,4 +1,4 @@
-import { sumDues } from '#rules/money/due';
+import { paymentsOfSide, returnedAmount, sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
@@ -12,7 +12,8 @@ import { checkPercent } from './price-limits';
 import { credit, type Credit, customer, type Customer, customerView, insurer } from './records/customers';
 import { insuredOrders, invoice } from './records/invoices';
 import { creditUsed, sideOf } from './records/order-view';
-import { order } from './records/orders';
+import { order, type Order } from './records/orders';
+import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 import { insurers } from './world';
 
@@ -86,11 +87,18 @@ function changeCredit(call: Call) {
   return change(call, credit, stored, given);
 }
 
+/** What an insurer was billed for an order, less what went back to it. What is void was billed to nobody. */
+function billedToInsurer({ store }: Call, { order_id, insurance_invoice_id }: Pick<Order, 'order_id' | 'insurance_invoice_id'>): number {
+  if (!insurance_invoice_id) return 0;
+  const payments = paymentsOfSide(store.all(payment, { order_id }), 'INSURANCE', insurance_invoice_id);
+  return (store.get(invoice, insurance_invoice_id)?.total ?? 0) - returnedAmount(payments);
+}
+
 /** What each insurer was billed, by the bills that hold. */
 function insurerTotals(call: Call) {
-  const bills = insuredOrders(call).flatMap(({ insurance_company_id: insuranceCompanyId, insurance_invoice_id }) =>
-    insurance_invoice_id ? [{ insuranceCompanyId, total: call.store.get(invoice, insurance_invoice_id)?.total }] : [],
-  );
+  const bills = insuredOrders(call)
+    .filter(({ insurance_invoice_id }) => insurance_invoice_id)
+    .map((one) => ({ insuranceCompanyId: one.insurance_company_id, total: billedToInsurer(call, one) }));
   return [...new Set(bills.map(({ insuranceCompanyId }) => insuranceCompanyId))].map((insuranceCompanyId) => {
     const theirs = bills.filter((one) => one.insuranceCompanyId === insuranceCompanyId);
     return { insuranceCompanyId, amount: round(sum(theirs.map(({ total }) => total))), invoiceCount: theirs.length };
@@ -137,10 +145,8 @@ export const customers: Requests = {
   'PUT customer/insurance/:id': changes(insurer),
   'GET oms/insurance/company': insurerTotals,
   'GET oms/insurance/company/paid/:id': (call) => {
-    const bills = insuredOrders(call, Number(call.params['id'])).map((one) => ({ ...sideOf(call, one, 'INSURANCE'), one }));
-    const { due, overpaid } = sumDues(bills);
-    // what is void was billed to nobody
-    const billed = sum(bills.map(({ one, total }) => (one.insurance_invoice_id ? total : 0)));
-    return { amount: round(billed - due), overpaid };
+    const orders = insuredOrders(call, Number(call.params['id']));
+    const { due, overpaid } = sumDues(orders.map((one) => sideOf(call, one, 'INSURANCE')));
+    return { amount: round(sum(orders.map((one) => billedToInsurer(call, one))) - due), overpaid };
   },
 };

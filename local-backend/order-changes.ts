@@ -1,3 +1,4 @@
+import { paidAmount } from '#rules/money/due';
 import { firstExcess } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
@@ -14,6 +15,7 @@ import { bookParts, hasIssuedParts } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
+import { paidByInsurer } from './records/order-view';
 import { BILLED, billedLines, IN_WORK, linesOf, order, orderStep, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { endReminders } from './reminders';
 
@@ -49,6 +51,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   const after = { ...before, ...changes };
   const { order_status = '' } = after;
   checkReturned(call, before, after);
+  // the vehicle may have another insurer by now, whose money it isn't
+  if (paidAmount(paidByInsurer(call, before))) after.insurance_company_id = before.insurance_company_id ?? after.insurance_company_id;
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (!BILLED.includes(order_status)) takeCashback(call, before);

@@ -29,6 +29,8 @@ export class OrderCardComponent {
    * for it there, and what the insurer was billed is told.
    */
   readonly listed = input<readonly OrderStatus[]>();
+  /** What is to be given back to the one whose history it is. */
+  readonly overpaid = input(0);
   /** By the name of the garage's own finer status. */
   readonly subStatusColors = input<ReadonlyMap<string, string>>();
   readonly open = output();

@@ -1,10 +1,12 @@
 import type { PageTable } from '#core/pages/page-table';
 import { ORDER_READERS, PAYMENT } from '#core/session/roles';
 import type { Order } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
-    OrderDetails: { order: Order };
+    /** `payer`: whose money one looks at, where that isn't the customer's. */
+    OrderDetails: { order: Order; payer?: InvoiceType };
     /** The history of one order, customer, appointment or reminder. */
     ActivityLogPage: {
       domain: 'GLOBAL';

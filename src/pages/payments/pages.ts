@@ -6,6 +6,7 @@ import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { UserCar } from '#backend/vehicles';
+import type { InvoiceType } from '#backend/words';
 import type { OrderFilterData } from '#blocks/orders/order-filter';
 import type { PaymentForm, PaymentMarks } from './add-payment/payment';
 import type { DuesForm, Shares } from './customer-due-clear/dues';
@@ -20,6 +21,8 @@ declare module '#core/pages/page-table' {
       insurance_invoice_data?: Invoice;
       gatepass_data?: object;
       isReturnAdvancePayment?: boolean;
+      /** Who gets money back at first, if there is some of theirs. */
+      payer?: InvoiceType;
       /** For the way on to the invoice. */
       userInfo: CustomerData;
       vehicleInfo?: UserCar;

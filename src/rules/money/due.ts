@@ -44,6 +44,9 @@ const sumPayments = (payments: readonly PaidAmount[]) => round(payments.reduce((
 export const paidAmount = (payments: readonly PaidAmount[]): number =>
   sumPayments(payments.filter(({ order_return_id }) => !order_return_id));
 
+/** What went back for returned goods. */
+export const returnedAmount = (payments: readonly PaidAmount[]): number => round(paidAmount(payments) - sumPayments(payments));
+
 function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
   const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
   const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);

@@ -1,7 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { NavigationService } from '#core/pages/navigation';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -32,6 +33,8 @@ export class OrderSteps {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
 
+  private readonly payer = pageRef<PageParams['OrderDetails']>().params.payer;
+
   readonly edit = guard(async () => {
     if (await this.record.isCurrent()) await this.openEditor(editMode(this.record.order()!.order_status));
   });
@@ -61,6 +64,7 @@ export class OrderSteps {
     if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
     await this.pages.openPayment(this.record.order()!, {
       isReturnAdvancePayment,
+      payer: this.payer,
       payment_data: this.record.payments(),
       invoice_data: this.record.invoice(),
       insurance_invoice_data: this.record.insuranceInvoice(),

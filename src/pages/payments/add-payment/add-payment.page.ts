@@ -106,7 +106,9 @@ export default class AddPaymentPage {
   }
 
   readonly order = signal(paidOrder(this.page.params));
-  readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn), day: this.today });
+  readonly form = signal<PaymentForm>(
+    this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn, this.page.params.payer), day: this.today },
+  );
   /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
   private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
   private sent = this.page.params.sent;

@@ -48,9 +48,12 @@ const insurersBill = (order: PaidOrder) => order.insurance_invoice_id ?? insurer
 export const hasTwoPayers = (order: PaidOrder | undefined, isReturn: boolean): order is PaidOrder =>
   !!order && (isSplit(order) || (isReturn && !!insurersPayments(order).length));
 
-/** At first the customer's, unless only the insurer has something to get back. */
-export const firstSide = (order: PaidOrder | undefined, isReturn: boolean): InvoiceType =>
-  isReturn && hasTwoPayers(order, isReturn) && !keptOfSide(order, order.payments, 'CUSTOMER').total ? 'INSURANCE' : 'CUSTOMER';
+/** At first the customer's, unless the insurer is the one who is looked at, or the only one who has something to get back. */
+export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer?: InvoiceType): InvoiceType {
+  if (!isReturn || !hasTwoPayers(order, isReturn)) return 'CUSTOMER';
+  const hasPaid = (side: InvoiceType) => !!keptOfSide(order, order.payments, side).total;
+  return !hasPaid('CUSTOMER') || (payer === 'INSURANCE' && hasPaid(payer)) ? 'INSURANCE' : 'CUSTOMER';
+}
 
 interface Fault {
   header?: string;

@@ -18,7 +18,7 @@ import type { Order } from '#backend/orders';
 import { CustomerPaymentService } from '#backend/payments';
 import type { OrderStatus } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueOfSide } from '#rules/money/due';
+import { dueOfSide, keptOfSide } from '#rules/money/due';
 import { statusLabel } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import '../icons';
@@ -38,6 +38,7 @@ export default class CustomerPaymentInfoPage {
   private readonly opener = inject(OpenerService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   private readonly params = pageRef<PageParams['CustomerPaymentInfoPage']>().params;
+  private readonly side = this.params.insurance_companyId ? 'INSURANCE' : 'CUSTOMER';
   readonly t = t;
   readonly statusLabel = statusLabel;
 
@@ -63,17 +64,17 @@ export default class CustomerPaymentInfoPage {
     return dayOfTime(order_fulfilment_date, this.garage.time_zone);
   }
 
-  /** An insurer has no part in an order that it wasn't billed for. */
+  /** What is due, or the money that the order brought. An insurer has no part in an order that it wasn't billed for. */
   amountOf(order: Order): number | undefined {
-    const side = this.params.insurance_companyId ? 'INSURANCE' : 'CUSTOMER';
+    const { side } = this;
     if (side === 'INSURANCE' && !order.insurance_invoice_id) return undefined;
-    const { due, paid } = dueOfSide(order, order.payments ?? [], side);
-    return this.group() === 'DUE' ? due : paid;
+    const payments = order.payments ?? [];
+    return this.group() === 'DUE' ? dueOfSide(order, payments, side).due : keptOfSide(order, payments, side).money;
   }
 
   open = guard((order: Order) => {
     this.opened = order;
-    return this.navigation.push('OrderDetails', { order });
+    return this.navigation.push('OrderDetails', { order, payer: this.side });
   });
 
   download = guard(() => {

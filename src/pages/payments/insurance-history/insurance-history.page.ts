@@ -23,6 +23,7 @@ import { PEOPLE, type InsuranceCompany, type InsurerPaid, type InsurerTotals } f
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
+import { dueOfSide, sumDues } from '#rules/money/due';
 import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
@@ -120,5 +121,10 @@ export default class InsuranceHistoryPage {
     this.question.update(({ dueOnly }) => ({ dueOnly, days: filter.range_values }));
   });
 
-  open = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+  /** What the insurer gets back of an order. */
+  overpaid(order: Order): number {
+    return sumDues([dueOfSide(order, order.payments ?? [], 'INSURANCE')]).overpaid;
+  }
+
+  open = guard((order: Order) => this.navigation.push('OrderDetails', { order, payer: 'INSURANCE' }));
 }
