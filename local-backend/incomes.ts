@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { InvoiceType } from '#backend/words';
 import { csv } from '#rules/files/csv';
-import { keptOf, keptOfSide, sumDues, type PaidAmount } from '#rules/money/due';
+import { keptOf, keptOfSide, paymentsOfSide, returnedAmount, sumDues, type PaidAmount } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -37,23 +37,24 @@ const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);
   const orders = call.store.all(order, { customer_id }).map((one) => {
-    const kept = keptOfSide(one, paymentsOf(call, one), 'CUSTOMER').total;
-    return { ...sideOf(call, one, 'CUSTOMER'), kept, status: one.order_status };
+    const { money } = keptOfSide(one, paymentsOf(call, one), 'CUSTOMER');
+    return { ...sideOf(call, one, 'CUSTOMER'), money, status: one.order_status };
   });
   return {
     total_due: sumDues(orders.filter(({ status }) => status === 'PAYMENT_DUE')).due,
-    total_paid: round(sum(orders.map(({ status, kept }) => (status === 'CANCELLED' ? 0 : kept)))),
+    total_paid: round(sum(orders.map(({ status, money }) => (status === 'CANCELLED' ? 0 : money)))),
     total_overpaid: sumDues(orders.filter(({ status = '' }) => !OPEN.includes(status))).overpaid,
   };
 }
 
-/** A file with the orders that a customer or an insurer has in these statuses. */
+/** A file with the orders that a customer or an insurer has in these statuses, each less what went back. */
 function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: string } {
   const rows = orders.map((one) => {
     const { total, discount, paid, due } = sideOf(call, one, side);
+    const returned = returnedAmount(paymentsOfSide(paymentsOf(call, one), side, one.insurance_invoice_id));
     const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
     const day = utcToLocal(one.created_at!, zoneOf(call)).slice(0, 10);
-    const amounts = [total - discount, paid, due].map((amount) => amount.toFixed(2));
+    const amounts = [total - discount - returned, paid - returned, due].map((amount) => amount.toFixed(2));
     return [one.external_order_id, day, owner?.display_name, car?.reg_number, inWords(one.order_status), ...amounts];
   });
   const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
@@ -79,5 +80,10 @@ export const incomes: Requests = {
   },
   'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received.find(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
-  'GET oms/invoice/report/income': list(ordersWithIncome, withPayments),
+  'GET oms/invoice/report/income': (call) => {
+    const { from = '', to = '', fields } = call.query;
+    const asked = { ...call, query: { ...call.query, date_from: from, date_to: to } };
+    if (fields === 'order_id') return ordersWithIncome.find(asked).map(({ order_id }) => ({ order_id }));
+    return list(ordersWithIncome, withPayments)(asked);
+  },
 };

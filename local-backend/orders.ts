@@ -57,10 +57,7 @@ export const orders: Requests = {
 
   'GET oms/order/search/v3': page('orders', sortedOrders, orderView),
   'GET oms/order/summary': page('content', sortedOrders, orderView),
-  'GET oms/order/search': (call) =>
-    call.query['fields'] === 'order_id'
-      ? sortedOrders.find(call).map(({ order_id }) => ({ order_id }))
-      : list(sortedOrders, orderView)(call),
+  'GET oms/order/search': list(sortedOrders, orderView),
   'GET oms/order/search/history': page('orders', byNumber, orderView),
   'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, withBranch)),
   'GET oms/order/delay': page('orders', late, orderView),

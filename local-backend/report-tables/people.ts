@@ -234,7 +234,7 @@ const customers = (asked: Asked, all = asked.all(customer)) =>
         cars.join(' '),
         orders.length,
         // as the customer's own page tells
-        round(sum(orders.map((one) => keptOfSide(one, paymentsOf(asked.call, one), 'CUSTOMER').total))),
+        round(sum(orders.map((one) => keptOfSide(one, paymentsOf(asked.call, one), 'CUSTOMER').money))),
       ];
     }),
     'Orders, Paid',

@@ -344,10 +344,6 @@ export abstract class Orders extends BackendService {
   getOrdersForGarageV4(garage_id: number, filter: OrderFilter) {
     return this.get<Page<Order>>(`${ORDERS}/summary`, { ...this.orderQuery(garage_id, filter), page: filter.page });
   }
-  /** Of all orders at once, not page by page. `fields` names the only member that is read: a backend may leave out the others. */
-  getOrdersForGarage(garage_id: number, filter: OrderFilter) {
-    return this.get<Pick<Order, 'order_id'>[]>(SEARCH, { ...this.orderQuery(garage_id, filter), fields: 'order_id' });
-  }
   private orderQuery(garage_id: number, filter: OrderFilter): Query {
     const { statuses, is_credit_order } = filter;
     const [date_from = this.utc(filter.date_from) ?? undefined, date_to] = this.daysInUtc(filter.date_from, filter.date_to);

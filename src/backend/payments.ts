@@ -115,6 +115,12 @@ export abstract class Payments extends BackendService {
     const query = { page_number, date_from, date_to, type };
     return this.get<Page<Order, 'orders'>>(`oms/invoice/report/income/${this.garageId}/v3`, query);
   }
+  /** The same at once, not page by page. `fields` names the only member that is read: a backend may leave out the others. */
+  getIncomeV2(from: string, to: string, type: 'PAYMENT' | 'INVOICE') {
+    const days = this.daysInUtc(from, to);
+    const query = { garage_id: this.garageId, from: days[0], to: days[1], type, fields: 'order_id' };
+    return this.get<Pick<Order, 'order_id'>[]>('oms/invoice/report/income', query);
+  }
 
   getCurrencyExchanges(garageId: number) {
     return this.get<CurrencyExchange[]>(EXCHANGE, { garageId });

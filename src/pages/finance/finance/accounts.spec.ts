@@ -38,15 +38,18 @@ it('counts no points as income', () => {
   ];
   expect(incomeOf(order({ payments }), march, 'UTC')).toBe(882);
   const byInvoice: Shown = { ...march, type: 'INVOICE' };
-  expect(incomeOf(order({ payments, order_status: 'COMPLETED' }), byInvoice, 'UTC')).toBe(882);
-  expect(incomeOf(order({ payments, paid_amount: 1000 }), byInvoice, 'UTC')).toBe(882);
+  expect(incomeOf(order({ payments }), byInvoice, 'UTC')).toBe(882);
 });
 
 it.each([
-  ['COMPLETED', { invoice: { discount: 100 } }, 900],
-  ['PAYMENT_DONE', {}, 1000],
-  ['PAYMENT_DUE', { paid_amount: 250 }, 250],
-  ['IN_PROGRESS', {}, 0],
-])('an order that is %s brings by its invoice', (order_status, changes, income) =>
-  expect(incomeOf(order({ order_status, ...changes }), { ...march, type: 'INVOICE' }, 'UTC')).toBe(income),
+  ['paid long after it', [payment('2024-05-10T08:00:00', 1000)], 1000],
+  [
+    'of which a part came back',
+    [payment('2024-03-10T08:00:00', 1000), { ...payment('2024-05-10T08:00:00', -236), order_return_id: 7 }],
+    764,
+  ],
+  ['paid with points alone', [{ ...payment('2024-03-10T08:00:00', 1000), payment_channel: 'LOYALTY_POINT' }], 0],
+  ['that nobody has paid', [], undefined],
+])('tells what came in for an invoice %s', (_, payments, income) =>
+  expect(incomeOf(order({ payments }), { ...march, type: 'INVOICE' }, 'UTC')).toBe(income),
 );

@@ -4,7 +4,7 @@ import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { ExpenseStatus } from '#backend/words';
-import { dueAmounts, keptOf } from '#rules/money/due';
+import { keptOf } from '#rules/money/due';
 import { round, toNumber } from '#rules/money/rounding';
 
 /** What the page shows. */
@@ -23,7 +23,7 @@ export interface Sums {
   expenses: ExpenseSummary;
   parts: ExpenseSummary;
   received: number;
-  /** What the orders come to that were finished in the period; missing unless income is shown by invoices. */
+  /** What the orders brought that were billed in the period; missing unless income is shown by invoices. */
   billed?: number;
 }
 
@@ -47,12 +47,8 @@ export function incomePayments({ payments = [] }: Order, { type, days }: Shown, 
   });
 }
 
-/** The money that an order brought. What was paid with points is none. */
-export function incomeOf(order: Order, shown: Shown, zone: string | undefined): number {
+/** The money that an order brought, less what went back; missing where nobody has paid. What was paid with points is none. */
+export function incomeOf(order: Order, shown: Shown, zone: string | undefined): number | undefined {
   const payments = incomePayments(order, shown, zone);
-  if (shown.type === 'PAYMENT') return keptOf(payments).money;
-  const { points } = keptOf(payments.filter(({ order_return_id }) => !order_return_id));
-  if (!['COMPLETED', 'PAYMENT_DONE'].includes(order.order_status)) return round(toNumber(order.paid_amount) - points);
-  const { total, discount } = dueAmounts(order);
-  return round(total - discount - points);
+  return payments.length ? keptOf(payments).money : undefined;
 }

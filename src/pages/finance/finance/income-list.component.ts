@@ -69,7 +69,7 @@ export class IncomeListComponent {
     order: { label: text('Order'), value: ({ external_order_id }) => external_order_id },
     date: { label: text('Date'), value: ({ order_fulfilment_date }) => order_fulfilment_date },
     reference: { label: text('Reference'), value: this.referenceOf },
-    amount: { label: text('Amount'), value: (order) => this.amountOf(order) || undefined, numeric: true },
+    amount: { label: text('Amount'), value: this.amountOf, numeric: true },
   } satisfies Columns<Order>;
 
   open = guard((order: Order) => this.navigation.push('OrderDetails', { order }));

@@ -2,22 +2,20 @@ import { inject, Injectable } from '@angular/core';
 import { StorageService } from '#core/session/session';
 import type { Days } from '#shared/period/period';
 import { type ExpenseFilter, FinanceService } from '#backend/ledgers';
-import { OrderSearchService } from '#backend/orders';
 import type { Listed, Shown, Sums } from './accounts';
 
 /** What came in, went out and is still owed in a period. */
 @Injectable({ providedIn: 'root' })
 export class SumsService {
   private readonly finance = inject(FinanceService);
-  private readonly orders = inject(OrderSearchService);
-  private readonly storage = inject(StorageService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
 
   async of({ days, vendorIds, expenseStatus, type }: Shown): Promise<Sums & { listed: Listed }> {
     const [all, narrowed, { total_income: received = 0 }, billed] = await Promise.all([
       this.spent(days),
       vendorIds.length || expenseStatus ? this.spent(days, { vendor_ids: vendorIds, expense_status: expenseStatus }) : undefined,
       this.finance.getGarageTotalIncomeV2(days.from, days.to),
-      type === 'INVOICE' ? this.billed(days.from, days.to) : undefined,
+      type === 'INVOICE' ? this.billed(days) : undefined,
     ]);
     return { ...all, received, billed, listed: narrowed ?? all };
   }
@@ -29,10 +27,10 @@ export class SumsService {
     return { expenses: expenses!, parts: parts! };
   }
 
-  private async billed(date_from: string, date_to: string): Promise<number> {
-    const garageId = this.storage.get('GARAGE_INFO')!.garage_id;
-    const orders = await this.orders.getOrdersForGarage(garageId, { statuses: ['COMPLETED', 'PAYMENT_DONE'], date_from, date_to });
+  /** Of the same orders as the list, which comes page by page. */
+  private async billed({ from, to }: Days): Promise<number> {
+    const orders = await this.finance.getIncomeV2(from, to, 'INVOICE');
     const ids = orders.map(({ order_id }) => order_id);
-    return (await this.finance.getIncomeByOrderIds(garageId, ids)).total_income ?? 0;
+    return (await this.finance.getIncomeByOrderIds(this.garageId, ids)).total_income ?? 0;
   }
 }
