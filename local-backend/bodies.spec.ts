@@ -56,7 +56,6 @@ test('nothing is stored without its name', async () => {
       "POST customer/search",
       "POST customer/qr_code/bulk",
       "POST oms/payment/garage/1",
-      "POST oms/inspection",
       "POST oms/shift/module",
       "POST oms/vendor_price",
       "POST oms/stock_audit",

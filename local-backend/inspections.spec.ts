@@ -20,12 +20,17 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc, data_type }) => ({ task_desc, data_type, value: 'green' })),
   }));
-  const { body: latest } = await ask<{ inspection_list: { inspection_number: number }[] }>(
+  const { body: latest } = await ask<{ inspection_list: Record<'inspection_number' | 'customer_id' | 'vehicle_id', number>[] }>(
     'GET oms/inspection?garage_id=1',
     undefined,
     headers,
   );
-  const { body: made } = await ask<Inspection>('POST oms/inspection', { garage_id: 1, status: 'DRAFT', inspection_groups }, headers);
+  const { customer_id, vehicle_id } = latest.inspection_list[0]!;
+  const { body: made } = await ask<Inspection>(
+    'POST oms/inspection',
+    { garage_id: 1, customer_id, vehicle_id, status: 'DRAFT', inspection_groups },
+    headers,
+  );
   expect(made).not.toHaveProperty('inspection_pdf');
   expect(made.inspection_groups.map(({ inspection_tasks }) => inspection_tasks.length)).toEqual([4, 4, 4]);
 

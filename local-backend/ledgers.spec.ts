@@ -217,7 +217,7 @@ test('a label exists once, however it is written', async () => {
   const refused = { status: 400, body: { message: 'This name exists already' } };
   expect(await send('POST oms/expense/head', { expense_head_name: ' tea' })).toMatchObject(refused);
   // what is paid in a second mode of that name would lie at the bank
-  expect(await send('POST oms/payment/methods', { method_name: 'Cash', active: true })).toMatchObject(refused);
+  expect(await send('POST oms/payment/methods', { method_name: 'C.a.s.h', active: true })).toMatchObject(refused);
   await send('POST oms/expense/head', { expense_head_name: 'Coffee' });
   const address = `PUT oms/expense/head/${expense_head_id as number}/garage/1`;
   expect(await send(address, { expense_head_name: 'COFFEE' })).toMatchObject(refused);

@@ -1,3 +1,4 @@
+import { readsAsCash } from '#rules/money/cash';
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { takeCashback } from './cashback';
@@ -37,8 +38,10 @@ const methods = oldestFirst(search(paymentMethod));
 const storesMethod =
   (store: Rule): Rule =>
   (call) => {
-    const { id } = call.params;
-    checkName(call, paymentMethod, 'method_name', paymentMethod.read(call.body), id ? find(call, paymentMethod, id) : undefined);
+    const stored = call.params['id'] ? find(call, paymentMethod, call.params['id']) : undefined;
+    const given = paymentMethod.read(call.body);
+    checkName(call, paymentMethod, 'method_name', given, stored);
+    if (given.method_name !== stored?.method_name && readsAsCash(given.method_name)) throw new Refusal('This name exists already');
     return store(call);
   };
 

@@ -131,7 +131,8 @@ function updateUser(call: Call) {
   // whoever left, and has left the next garage too, may come back
   const user = isHere ? stored : atPresent(stored);
   const isBack = !isHere && given.is_active === true;
-  if (!isOwn) checkEmployer(user, call.reach);
+  // who stays away is changed only in what this garage remembers of him
+  if (!isOwn && (isHere || isBack)) checkEmployer(user, call.reach);
   const changes = isHere ? given : changesOfFormer(call, user, given);
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);

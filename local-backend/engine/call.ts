@@ -57,7 +57,7 @@ export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }
 
 /** Refuses a record without what none can do without, such as its name. */
 export function checkWhole<T>({ name, required }: Kind<T>, values: Partial<T>, members = required): void {
-  const lacking = members.find((member) => asText(values[member]) === '');
+  const lacking = members.find((member) => !asText(values[member]).trim());
   if (lacking) throw new Refusal(`The ${name} needs its ${lacking.replaceAll('_', ' ')}`);
 }
 

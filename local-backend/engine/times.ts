@@ -36,17 +36,22 @@ export function at<R>(time: string, work: () => R): R {
 }
 
 const noDate = (given: string) => new Refusal(`"${given}" is not a date`);
+/** Clocks make a 3 March of 31 February. */
+const isDay = (given: string) => {
+  const time = new Date(`${given.slice(0, 10)}T00:00:00Z`);
+  return !Number.isNaN(time.getTime()) && time.toISOString().startsWith(given.slice(0, 10));
+};
 
 /** A time as the client wrote it, with or without fraction and zone, in the stored form. */
 export function toUtc(given: string): string {
   const time = new Date(LOCAL_FORM.test(given) ? `${given}Z` : given);
-  if (!/^\d{4}-/.test(given) || Number.isNaN(time.getTime())) throw noDate(given);
+  if (!isDay(given) || Number.isNaN(time.getTime())) throw noDate(given);
   return time.toISOString().slice(0, 19);
 }
 
 export function localToUtc(local: string, zone: string): string {
   const time = dayjs.tz(local.slice(0, 19), zone);
-  if (!time.isValid()) throw noDate(local);
+  if (!isDay(local) || !time.isValid()) throw noDate(local);
   return time.utc().format(FORM);
 }
 

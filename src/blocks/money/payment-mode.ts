@@ -1,6 +1,7 @@
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { PaymentChannel, PaymentMethodName } from '#backend/words';
+import { readsAsCash } from '#rules/money/cash';
 
 const KNOWN: Record<PaymentChannel | PaymentMethodName, string> = {
   CASH: text('CASH'),
@@ -16,6 +17,5 @@ const KNOWN: Record<PaymentChannel | PaymentMethodName, string> = {
 /** How a payment mode is shown. One that the garage named itself stays as it was typed, whatever word that is. */
 export const shownMode = (mode = '') => (mode in KNOWN ? t(mode) : mode);
 
-const letters = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
-/** Whether a name reads like the mode that every garage has for cash. The money of one that is only called so would count as the bank's. */
-export const readsAsCash = (name: string) => [KNOWN.CASH, t(KNOWN.CASH)].some((cash) => letters(cash) === letters(name));
+/** Whether a name reads like cash, in English or in the user's language. */
+export const isCalledCash = (name: string) => readsAsCash(name, [KNOWN.CASH, t(KNOWN.CASH)]);

@@ -63,7 +63,8 @@ export class PurchaseRow {
   setDiscount(kind: DiscountKind | undefined, typed: Pick<PurchasedPart, 'priceBefore' | 'discount'> = {}): string | undefined {
     const given = { priceBefore: this.price(), ...this.given(), ...typed };
     const { line, objection } = applyDiscount(given, kind, this.terms());
-    this.given.set(line);
+    // the first digits of a price may be less than the discount, which is for the whole of it
+    this.given.set(objection && typed.priceBefore ? { ...line, discount: given.discount } : line);
     return objection;
   }
   setPurchaseTax(tax: TaxCategory): void {

@@ -122,6 +122,15 @@ describe('A purchase', () => {
     expect(one.total()).toBe(180);
   });
 
+  it('takes the discount off a price that is typed digit by digit', () => {
+    const one = purchase(line());
+    one.setTaxed(false);
+    const [row] = one.rows();
+    row!.setDiscount('AMOUNT', { priceBefore: 200, discount: 50 });
+    for (const priceBefore of ['3', '30', '300']) row!.setDiscount('AMOUNT', { priceBefore });
+    expect(one.total()).toBe(250);
+  });
+
   it('with margins sells at what they come to, and keeps the prices when they go', () => {
     const one = purchase(line());
     one.setMargins(true);

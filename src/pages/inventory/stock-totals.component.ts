@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { InventorySummary } from '#backend/stock';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { formatAmount, formatExact } from '#rules/money/rounding';
+import { formatExact } from '#rules/money/rounding';
 
 /** How much lies on the shelves, and how much of it is being built in. */
 @Component({
@@ -26,7 +26,7 @@ import { formatAmount, formatExact } from '#rules/money/rounding';
       </div>
       <div class="vm-fact">
         <small>{{ t('Total Stock') }}</small>
-        <b dir="ltr">{{ formatAmount(total.total_stock_quantity + total.total_non_invoiced_stock_quantity) }}</b>
+        <b dir="ltr">{{ formatExact(total.total_stock_quantity + total.total_non_invoiced_stock_quantity) }}</b>
         @if (isDetailed()) {
           <span class="vm-note"
             >{{ t('In Stock') }} : <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
@@ -54,6 +54,5 @@ export class StockTotalsComponent {
   readonly isDetailed = input(true);
   readonly canSeePrices = seesPurchasePrices(inject(StorageService).get('GARAGE_USER_INFO'));
   readonly t = t;
-  readonly formatAmount = formatAmount;
   readonly formatExact = formatExact;
 }

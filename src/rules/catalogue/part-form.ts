@@ -150,7 +150,7 @@ export interface PartFormRules {
 
 /** The first thing that is wrong, and the field where it stands. */
 export function faultIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormRules): { message: string; field: string } | undefined {
-  const name = !form.part_name && { message: text('Please enter part name'), field: 'part_name' };
+  const name = !form.part_name?.trim() && { message: text('Please enter part name'), field: 'part_name' };
   const brands = !form.is_generic && !form.fitment.brandIds.length && { message: text('Please select brand first'), field: 'brands' };
   const lacksStock = form.running_stock ? toNumber(form.running_stock) < 0 : !mayLackStock;
   const stock = form.hasOpeningStock && lacksStock && { message: text('Please enter current stock'), field: 'running_stock' };

@@ -14,7 +14,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
-import { readsAsCash } from '#blocks/money/payment-mode';
+import { isCalledCash } from '#blocks/money/payment-mode';
 
 const LONGEST = 100;
 const TOO_LONG = text('Maximum of 100 characters are allowed');
@@ -59,7 +59,7 @@ export default class PaymentMethodDialog {
     const method = { garage_id: this.garageId, active: this.active(), generic: false, method_name: this.name() };
     if (!method.method_name.trim()) return this.util.presentToast('Please Add payment method');
     if (method.method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
-    if (method.method_name !== this.stored?.method_name && readsAsCash(method.method_name))
+    if (method.method_name !== this.stored?.method_name && isCalledCash(method.method_name))
       return this.util.presentToast('This name exists already');
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
     if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;

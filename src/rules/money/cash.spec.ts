@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readsAsCash } from './payment-mode';
+import { readsAsCash } from './cash';
 
 it.each([
   ['CASH', true],
@@ -7,5 +7,6 @@ it.each([
   ['C.a.s.h.', true],
   ['Cash on delivery', false],
   ['Cash 2', false],
+  ['Ｃ a\u200bsh', true],
   ['UPI', false],
 ])('"%s" is another name for cash: %s', (name, isCash) => expect(readsAsCash(name)).toBe(isCash));
