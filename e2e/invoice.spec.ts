@@ -137,11 +137,24 @@ test('who may only write invoices corrects the own one until it is paid for, and
     await press(page, 'Create Invoice');
   };
   await correct(-1);
-  await press(page, 'Do not set');
+  const printed = page.waitForResponse(/oms\/invoice\/generate/);
+  await press(page, 'Set');
+  expect((await printed).status()).toBe(200);
   await expect(page).toHaveURL(/repair-order/);
   expect((await load(own)).invoice).toMatchObject({ adjustment: -1, total: round(own.due_amount - 1) });
   await openBill(own);
   await correct(-2);
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   expect((await load(own)).invoice).toMatchObject({ adjustment: -2, total: round(own.due_amount - 2) });
+
+  // what was paid in mistake and given back counts for nothing
+  const pay = (amount: number) => send(page, 'POST', 'oms/payment', { order_id: own.order_id, amount, payment_channel: 'CASH' });
+  await pay(100);
+  await pay(-100);
+  await openWith(page, '/order-details', { order: await load(own) });
+  await press(page, 'Options');
+  await press(page, 'Edit Invoice');
+  await correct(-3);
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  expect((await load(own)).invoice).toMatchObject({ adjustment: -3, total: round(own.due_amount - 3) });
 });

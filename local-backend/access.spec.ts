@@ -60,6 +60,7 @@ test('who may change what, and read of the money', async () => {
   const cancel = [`PUT oms/order/${open}`, { status: 'CANCELLED' }] as const;
   const reopen = [`PUT oms/order/${billed}`, { status: 'IN_PROGRESS' }] as const;
   const voiding = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
+  const print = [`GET oms/invoice/generate?order_id=${billed}`, undefined] as const;
   const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
   const [tallyFiles, ledgers, vendorDues, expenses] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?', 'expense/v3?'].map(
     (list) => [`GET oms/${list}garage_id=1`, undefined] as const,
@@ -87,6 +88,9 @@ test('who may change what, and read of the money', async () => {
     ['imran', false, reopen],
     ['imran', true, customer],
     ['imran', true, cancel],
+    ['lakshmi', false, ['POST oms/invoice', { order_id: open }]],
+    ['lakshmi', false, print],
+    ['imran', true, print],
     ['farida', true, price],
     ['farida', false, reopen],
     ['anita', true, reopen],

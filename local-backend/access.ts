@@ -108,10 +108,11 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/tags': ORDER_EDITORS,
   'PUT oms/tags/:id': ORDER_EDITORS,
   'DELETE oms/tags/:id': ORDER_EDITORS,
-  'POST oms/invoice': FRONT_DESK,
+  'POST oms/invoice': INVOICE_EDITORS,
   'POST oms/invoice/split_bill': INVOICE_EDITORS,
   'GET oms/invoice/void': [VOID_INVOICE],
-  'GET oms/invoice/generate': [EDIT_INVOICE],
+  // a new bill is printed once more with its next service
+  'GET oms/invoice/generate': INVOICE_EDITORS,
   'POST oms/payment': CASHIERS,
   'POST oms/payment/v2': CASHIERS,
   'PUT oms/payment/all': CASHIERS,

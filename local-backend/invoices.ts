@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { paidAmount } from '#rules/money/due';
 import { priceRights } from '#rules/money/price-limits';
 import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
+import { isOwnDraft } from '#rules/orders/allowed';
 import { printInvoice } from './documents';
 import { send } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
@@ -31,7 +33,8 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   const known = invoicesOf(call, one).find(({ invoice_type }) => invoice_type === values.invoice_type) ?? add(call, invoice, { order_id });
   const { invoice_id, created_at, created_by, created_by_name } = known;
   const bill = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name, labour_list, parts_list, ...values };
-  return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
+  const paid_before = paidAmount(call.store.all(payment, { order_id }));
+  return change(call, invoice, bill, { paid_before, invoice_link: printInvoice(call, one, bill) });
 }
 
 /** An adjustment rounds the bill, by 10 at most. A discount of the whole may stand beside the total, given by who has no limit. */
@@ -88,10 +91,10 @@ export const STORED_AND_CHANGED = 'Your first try was stored, and the order has 
  */
 export function billFault({ store, user }: Call, { order_id, order_status = '', invoice_id = 0 }: Order): string | undefined {
   if (!BILLED.includes(order_status) || hasRole(user, OWNER, 'EDIT_INVOICE')) return undefined;
-  if (store.get(invoice, invoice_id)?.updated_by !== user.user_id) return ACCESS_DENIED;
-  // ids run over all kinds: an advance has a lower one
-  const isPaid = store.all(payment, { order_id }).some(({ payment_id }) => payment_id > invoice_id);
-  return isPaid ? STORED_AND_CHANGED : undefined;
+  const bill = store.get(invoice, invoice_id);
+  if (bill?.updated_by !== user.user_id) return ACCESS_DENIED;
+  const paid = paidAmount(store.all(payment, { order_id }));
+  return order_status === 'PAYMENT_DUE' && isOwnDraft(bill, paid, user.user_id) ? undefined : STORED_AND_CHANGED;
 }
 
 function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...given: Parameters<typeof splitOrder>) => Order): Invoice[] {
@@ -118,9 +121,9 @@ const bothBills = { is_invoice_notification: flag, invoice_data: anything };
 const inBody = ({ body }: Call) => read(numbers('order_id'), body).order_id;
 const inQuery = ({ query }: Call) => query['order_id'];
 
-/** The newest documents, under new addresses. */
+/** The newest documents, under new addresses. Whoever prints a bill hasn't written it. */
 function printAgain(call: Call, one: Order): void {
-  for (const bill of invoicesOf(call, one)) change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
+  for (const bill of invoicesOf(call, one)) call.store.save(invoice, { ...bill, invoice_link: printInvoice(call, one, bill) });
 }
 
 lookThrough(invoice, 'is_void', 'order_id');

@@ -357,21 +357,35 @@ test('a bill is changed by who may edit invoices, and by who wrote it until it i
   expect([await write(order_id, cheaper), await bill(order_id, 'third')]).toEqual([400, 400]);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 1006.2 });
 
+  // given back, nothing is paid for it; nor is it when it was written anew after the payment
+  await pay(-100);
+  await send(`GET oms/invoice/generate?order_id=${order_id}`);
+  expect([await write(order_id, request), await bill(order_id, 'third')]).toEqual([200, 200]);
+  await pay(200);
+  expect(await write(order_id, cheaper)).toBe(400);
+  await send(`PUT oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+  expect([await bill(order_id, 'fourth'), await write(order_id, dearer), await bill(order_id, 'fifth')]).toEqual([200, 200, 200]);
+
   await send('PUT customer/garage/user/update', { user_id, roles: ['EDIT_INVOICE'] });
   expect([await write(foreign, dearer), await bill(foreign, 'mine')]).toEqual([200, 200]);
 });
 
 test('an order without a bill is neither due nor paid, and only the owner opens one that was', async () => {
-  const { create, headers: owner } = await garage('statuses');
+  const { create, request, headers: owner } = await garage('statuses');
   const { headers: adviser } = await signIn('imran', 'statuses');
   const { order_id } = await create();
   const turn = async (status: string, headers = owner) => (await ask(`PUT oms/order/${order_id}`, { status }, headers)).status;
   for (const status of ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'ANYTHING'])
     expect([status, await turn(status)]).toEqual([status, 400]);
   await ask('POST oms/invoice', { order_id }, adviser);
+  expect([await turn('PAYMENT_DONE'), await turn('COMPLETED')]).toEqual([400, 400]);
   await ask('POST oms/payment', { order_id, amount: 1062, payment_channel: 'CASH' }, owner);
   expect([await turn('PAYMENT_DUE', adviser), await turn('PAYMENT_DUE')]).toEqual([400, 200]);
   expect([await turn('IN_PROGRESS', adviser), await turn('IN_PROGRESS')]).toEqual([400, 200]);
   // its bill is still there
   expect([await turn('PAYMENT_DONE', adviser), await turn('VEHICLE_READY', adviser)]).toEqual([400, 200]);
+
+  await turn('CANCELLED');
+  const write = async (headers: typeof owner) => (await ask(`PUT oms/order/${order_id}`, request, headers)).status;
+  expect([await write(adviser), await write(owner)]).toEqual([400, 200]);
 });

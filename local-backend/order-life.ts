@@ -14,7 +14,7 @@ import { withStockStatus } from './order-stock';
 import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
-import { orderView } from './records/order-view';
+import { isPaid, NOT_PAID, orderView } from './records/order-view';
 import { BILLED, linesOf, OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
@@ -100,13 +100,17 @@ const ends = { status: text, cancel_reason: text };
 const EDITORS = ['CREATE_ORDER', 'EDIT_ORDER', 'CREATE_INVOICE', 'EDIT_INVOICE'];
 
 /** Refuses a step that the page doesn't offer to this user. Only the owner opens again what was billed or cancelled. */
-function checkStep({ user }: Call, { order_status: from = '', invoice_id }: Order, to = ''): void {
+function checkStep(call: Call, before: Order, to = ''): void {
+  const { user } = call;
+  const { order_status: from = '', invoice_id } = before;
+  if (from === 'CANCELLED' && !hasRole(user, OWNER)) throw new Refusal('This order was cancelled');
   const isWork = OPEN.includes(from) && OPEN.includes(to);
   const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : isWork ? ['EDIT_ORDER'] : [];
   if (!hasRole(user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
   if (from === to) return;
   if (![...OPEN, ...BILLED, 'CANCELLED'].includes(to)) throw new Refusal(`An order has no status "${to}"`);
   if (BILLED.includes(to) && !invoice_id) throw new Refusal('Only an invoiced order can be due or paid');
+  if (BILLED.includes(to) && to !== 'PAYMENT_DUE' && !isPaid(call, before)) throw new Refusal(NOT_PAID);
 }
 
 /** A whole order, or a new status alone. */

@@ -12,7 +12,7 @@ import { utcNow } from './engine/times';
 import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
+import { isPaid, NOT_PAID, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
 import { BILLED, order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
@@ -44,9 +44,6 @@ const storesMethod =
     if (given.method_name !== stored?.method_name && readsAsCash(given.method_name)) throw new Refusal('This name exists already');
     return store(call);
   };
-
-/** Whether less than 1 is missing on each side of the bill. */
-const isPaid = (call: Call, one: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, one, side).due < 1);
 
 /** An advance changes no status; the last payment of an invoice ends the order, money given back may open it again. */
 function settle(call: Call, one: Order): void {
@@ -105,7 +102,7 @@ const payAll: Rule = (call) => bodyList(call).map((one) => take(call, one));
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');
-  if (!isPaid(call, one)) throw new Refusal('This order is not paid yet');
+  if (!isPaid(call, one)) throw new Refusal(NOT_PAID);
   changeOrder(call, one, { order_status: 'PAYMENT_DONE' });
 }
 

@@ -13,7 +13,7 @@ export const invoice = kind(
     parts_list: listOf(partLine),
     labour_list: listOf(serviceLine),
   },
-  { ...numbers('order_id'), ...texts('invoice_type invoice_link'), is_void: flag },
+  { ...numbers('order_id paid_before'), ...texts('invoice_type invoice_link'), is_void: flag },
 );
 export type Invoice = RecordOf<typeof invoice>;
 

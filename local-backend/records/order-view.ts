@@ -68,6 +68,10 @@ export function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
   return dueOfSide({ ...one, discount, invoice, insurance_invoice }, payments, side);
 }
 
+export const NOT_PAID = 'This order is not paid yet';
+/** Whether less than 1 is missing on each side of the bill. */
+export const isPaid = (call: Call, one: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, one, side).due < 1);
+
 export function orderView(one: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(one, call);
   const { store, query } = call;

@@ -40,6 +40,8 @@ export interface Invoice {
   created_at?: string;
   /** Who wrote it as it stands. */
   updated_by?: number;
+  /** What had been paid for its order by then. Older backends leave it out. */
+  paid_before?: number;
 }
 export interface SplitBillInvoiceRequest {
   is_invoice_notification: boolean;

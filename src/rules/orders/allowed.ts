@@ -13,6 +13,7 @@ import {
 } from '#core/session/roles';
 import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
+import type { Invoice } from '#backend/invoices';
 import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/words';
 
 /** What may be done with an order hangs on these. What a page hasn't loaded yet counts as not there. */
@@ -131,6 +132,10 @@ export const mayChangeOrder = (user: GarageUser | null) => mayOpen(user, [GARAGE
 
 export const maySetSubStatus = ({ order, properties }: OrderSituation) =>
   order.order_status === 'IN_PROGRESS' && !!properties?.order_sub_status_enabled;
+
+/** Until something is paid for a bill, whoever wrote it may correct it without the right to edit invoices. `paid`: with the advances. */
+export const isOwnDraft = (bill: Pick<Invoice, 'updated_by' | 'paid_before'> | undefined, paid: number, user_id: number | undefined) =>
+  !!user_id && bill?.updated_by === user_id && paid <= (bill.paid_before ?? 0);
 
 /** What the order editor is opened for. */
 export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT_DUE' ? 'PREPARE_INVOICE' : 'EDIT');

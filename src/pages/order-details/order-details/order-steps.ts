@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
 import type { OrderMode } from '#backend/words';
-import { awaitsParts, editMode, hasIssuedParts } from '#rules/orders/allowed';
+import { awaitsParts, editMode, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import { formatAmount } from '#rules/money/rounding';
 import { reason } from '#pages/inspections/dialogs';
@@ -49,14 +49,16 @@ export class OrderSteps {
   private async openEditor(mode: OrderMode): Promise<void> {
     const order = this.record.order()!;
     const isInvoiced = order.order_status === 'PAYMENT_DUE';
+    const invoice = this.record.invoice();
+    const isOwn = isOwnDraft(invoice, this.record.amounts().paid, this.storage.get('GARAGE_USER_INFO')?.user_id);
     await this.navigation.push('CreateRepairOrder', {
       mode,
       order,
       userInfo: order.user_info_response!,
       vehicleInfo: order.user_vehicle_info_response!,
-      invoice_data: this.record.invoice(),
+      invoice_data: invoice,
       hide_feedback: isInvoiced,
-      statusPaymentDue: isInvoiced,
+      statusPaymentDue: isInvoiced && !isOwn,
     });
   }
 

@@ -36,13 +36,13 @@ import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.
 import { reckon, type Reckoning } from '#rules/money/reckon';
 import { formatAmount, round } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
+import { isOwnDraft } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { asSent } from '../as-sent';
 import '../icons';
 import {
   firstSide,
   hasTwoPayers,
-  isOwnDraft,
   isSettled,
   isStored,
   type PaidOrder,
@@ -215,13 +215,14 @@ export default class AddPaymentPage {
   openInvoice = guard(() => {
     const { userInfo, vehicleInfo } = this.page.params;
     const order = this.order()!;
+    const isOwn = isOwnDraft(order.invoice, paidAmount(order.payments), this.storage.get('GARAGE_USER_INFO')?.user_id);
     return this.navigation.push('CreateRepairOrder', {
       mode: 'PREPARE_INVOICE',
       order,
       invoice_data: order.invoice,
       userInfo: userInfo!,
       vehicleInfo: vehicleInfo!,
-      statusPaymentDue: order.order_status === 'PAYMENT_DUE' && !isOwnDraft(order, this.storage.get('GARAGE_USER_INFO')?.user_id),
+      statusPaymentDue: order.order_status === 'PAYMENT_DUE' && !isOwn,
     });
   });
 

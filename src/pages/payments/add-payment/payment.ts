@@ -35,10 +35,6 @@ export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPag
   );
 }
 
-/** Until something is paid for a bill, whoever wrote it may correct it without the right to edit invoices. */
-export const isOwnDraft = ({ invoice, payments }: PaidOrder, user_id: number | undefined) =>
-  !!user_id && invoice?.updated_by === user_id && !payments.length;
-
 const insurersPayments = ({ payments, insurance_invoice_id }: PaidOrder) => paymentsOfSide(payments, 'INSURANCE', insurance_invoice_id);
 
 /** A void order names its bills no longer, but what was paid for them does. */
