@@ -20,15 +20,15 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc, data_type }) => ({ task_desc, data_type, value: 'green' })),
   }));
-  const { body: latest } = await ask<{ inspection_list: Record<'inspection_number' | 'customer_id' | 'vehicle_id', number>[] }>(
+  const { body: latest } = await ask<{ inspection_list: Record<'inspection_number' | 'vehicle_id', number>[] }>(
     'GET oms/inspection?garage_id=1',
     undefined,
     headers,
   );
-  const { customer_id, vehicle_id } = latest.inspection_list[0]!;
+  const [{ vehicle_id } = {}] = latest.inspection_list;
   const { body: made } = await ask<Inspection>(
     'POST oms/inspection',
-    { garage_id: 1, customer_id, vehicle_id, status: 'DRAFT', inspection_groups },
+    { garage_id: 1, vehicle_id, status: 'DRAFT', inspection_groups },
     headers,
   );
   expect(made).not.toHaveProperty('inspection_pdf');
@@ -71,7 +71,7 @@ test('the customer is sent a document to decide on, which shows each finished ed
     undefined,
     headers,
   );
-  const { customer_id, vehicle_id } = known.inspection_list.find((one) => one.vehicle_id)!;
+  const { customer_id, vehicle_id } = known.inspection_list.find((one) => one.customer_id)!;
   const proposal = { item_type: 'SERVICE', item_id: 7, item_name: 'Brake pads', quantity: 2, estimated_cost: 1250.5 };
   const found = { task_desc: 'Brakes', value: 'red', garage_note: 'Worn', image_url: `${photo},${damaged}` };
   const sheet = (item: object, ids: object = {}) => ({

@@ -11,6 +11,6 @@ export const inspection = kind(
     ...ignored('checklist_id'),
   },
   { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },
-  ['customer_id', 'vehicle_id'],
+  ['vehicle_id'],
 );
 export type Inspection = RecordOf<typeof inspection>;
