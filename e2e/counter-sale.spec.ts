@@ -91,6 +91,35 @@ test('parts go over the counter: with a code for one customer, and billed once t
   expect(await send<UserCar[]>(page, 'GET', `customer/customer/${buyer}/user_car`)).toMatchObject([{ reg_number: 'KA01ZZ7777' }]);
 });
 
+test('a code gives way as soon as more was agreed with the customer', async ({ page }) => {
+  await openAs(page, people.anita, '/');
+  const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
+  const { user_id, mobile_number } = customer_list.find(({ customer_details }) => customer_details?.user_cars?.length === 1)!;
+  await send(page, 'POST', 'oms/credit', { garage_id: 1, customer_id: user_id, enabled: true, part_discount: 10 });
+  const code = { discount_code: 'FIFTY', status: true, discount_type: 'AMOUNT', discount_value: 50, unlimited: true, garage_id: [1] };
+  await send(page, 'POST', 'coupon/discount_code', { ...code, valid_from: '2024-01-01T00:00:00', life_time: true });
+
+  await page.goto('/inventory-counter-sale');
+  const foot = page.locator('ion-footer', { hasText: 'Total' });
+  const choose = async () => {
+    await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
+    await page.getByText(mobile_number!).click();
+  };
+  await choose();
+  await press(page, 'No');
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  await page.locator('app-item-row').getByLabel('Rate').fill('1180');
+  await page.getByLabel('Discount code', { exact: true }).fill('FIFTY');
+  await press(page, 'Apply');
+  await expect(foot).toContainText('1,121.00');
+  await choose();
+  await press(page, 'Apply discount');
+  await expect(foot).toContainText('1,062.00');
+});
+
 test('whoever goes on with the keyboard after choosing a customer sees the page', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/inventory-counter-sale');
   const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';

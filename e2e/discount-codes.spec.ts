@@ -65,6 +65,13 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await page.locator('ion-modal').getByRole('searchbox').fill('Oil filter');
   await page.locator('ion-modal').getByRole('checkbox', { name: 'Oil filter' }).first().click();
   await press(page, 'Choose');
+  const whole = page.getByLabel('Discount', { exact: true }).filter({ visible: true });
+  await whole.fill('50');
+  await failNext(page, { method: 'POST', path: 'coupon/discount_code/promotion/apply', status: 400, message: 'This code has expired' });
+  await apply('CLEANOIL');
+  await expect(page.getByText('This code has expired')).toBeVisible();
+  await expect(whole).toHaveValue('50.00');
+  await whole.fill('');
   await failNext(page, { method: 'POST', path: 'coupon/discount_code/promotion/apply', status: 500 });
   const failed = page.waitForResponse((answer) => answer.url().includes('promotion/apply') && !answer.ok());
   await apply('CLEANOIL');

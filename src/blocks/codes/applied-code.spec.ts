@@ -40,7 +40,6 @@ function spreadCode(code: CodeDiscount, rows: readonly (PartLineItem | ServiceLi
     total: () => 0,
     customerId: () => undefined,
     change: () => undefined,
-    makeRoom: () => () => undefined,
     clearDiscounts: () => undefined,
   });
   applied.apply(code as DiscountCode);

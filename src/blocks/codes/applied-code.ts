@@ -5,7 +5,7 @@ import type { Order, WholeDiscount } from '#backend/orders';
 import { weekdayOf } from '#rules/appointments/working-days';
 import { discountByPercent, onTopOf } from '#rules/money/discount';
 import { rateOf, type RateTerms } from '#rules/money/line';
-import { round, toNumber } from '#rules/money/rounding';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { refusedCode, refusedForCart, type CartRefusal } from '#rules/codes/checks';
@@ -16,8 +16,6 @@ import { discountBeforeCode, termsOf } from '#rules/codes/stored-code';
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
 
-const nothing = (): void => undefined;
-
 /** What an order names its code by. */
 export interface CodeMark {
   discount_code_id?: number | null;
@@ -27,6 +25,8 @@ export interface CodeDraft {
   mark?: CodeMark;
   code?: Partial<DiscountCode>;
   answered?: string;
+  /** What made room for the code. */
+  aside?: readonly Amount[];
 }
 
 /** A cart that takes discount codes. */
@@ -48,8 +48,9 @@ export interface CodedCart {
   visit?(): string;
   /** What packages take off already: the code must take off at least as much. */
   given?(): number;
-  /** Takes back what else was given on the whole cart: the code takes its place. What it answers puts that there again. */
-  makeRoom(code: Partial<DiscountCode>): () => void;
+  /** Takes back what else was given on the whole cart, and tells what that was: the code takes its place. */
+  makeRoom?(code: Partial<DiscountCode>): readonly Amount[];
+  putBack?(aside: readonly Amount[]): void;
   /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
   kept<R extends Row>(row: R): R;
   /** With a code that is taken off, all other discounts go. */
@@ -76,8 +77,7 @@ export class AppliedCode {
   private storedTerms?: WholeDiscount;
   /** The stored order doesn't tell what its code took off: that is guessed until the code is asked anew. */
   private readonly isGuessed = signal(false);
-  /** Gives back what made room for the code. */
-  private putBack = nothing;
+  private readonly aside = signal<readonly Amount[]>([]);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() =>
@@ -162,21 +162,29 @@ export class AppliedCode {
     if (!code || this.unpriced()) return undefined;
     const total = this.cart.total();
     this.code.set(undefined);
-    this.putBack();
+    this.cart.putBack?.(this.aside());
     if (total > this.cart.total()) {
       this.drop();
       return 'beaten';
     }
-    this.putBack = this.cart.makeRoom(code);
+    this.makeRoom(code);
     this.code.set(code);
     return undefined;
   }
   apply(code: DiscountCode): void {
-    this.putBack = this.cart.makeRoom(code);
+    this.makeRoom(code);
     this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
     this.code.set(this.asAgreed(code));
     this.answered.set('');
     this.isGuessed.set(false);
+  }
+  private makeRoom(code: Partial<DiscountCode>): void {
+    this.aside.set(this.cart.makeRoom?.(code) ?? []);
+  }
+  /** The backend refuses the code: the cart is as if it hadn't been applied. */
+  withdraw(): void {
+    this.cart.putBack?.(this.aside());
+    this.drop();
   }
   /** The user takes the code off, and with it all other discounts. */
   remove(): void {
@@ -187,7 +195,7 @@ export class AppliedCode {
   drop(): void {
     this.mark.set(undefined);
     this.code.set(undefined);
-    this.putBack = nothing;
+    this.aside.set([]);
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 
@@ -266,11 +274,12 @@ export class AppliedCode {
   }
 
   draft(): CodeDraft {
-    return { mark: this.mark(), code: this.code(), answered: this.answered() };
+    return { mark: this.mark(), code: this.code(), answered: this.answered(), aside: this.aside() };
   }
-  restore({ mark, code, answered = '' }: CodeDraft = {}): void {
+  restore({ mark, code, answered = '', aside = [] }: CodeDraft = {}): void {
     this.mark.set(mark);
     this.code.set(code);
     this.answered.set(answered);
+    this.aside.set(aside);
   }
 }

@@ -83,6 +83,5 @@ export class BookingCart implements CodedCart {
     return discountByPercent(row, 0);
   }
   // an appointment has no other discounts
-  readonly makeRoom = () => () => undefined;
   readonly clearDiscounts = () => undefined;
 }

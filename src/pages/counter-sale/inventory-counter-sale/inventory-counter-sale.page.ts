@@ -149,6 +149,8 @@ export default class InventoryCounterSalePage {
       const isOffered = enabled && part_discount > 0;
       const isTaken = isOffered && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
       this.sale.giveCredit(isTaken ? part_discount : 0);
+      // a code that takes off less gives way at once
+      if (isTaken) await this.priceWithCode();
     })();
   private isBuying({ user_id }: CustomerData): boolean {
     return this.sale.customer()?.user_id === user_id;

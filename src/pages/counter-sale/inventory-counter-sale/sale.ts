@@ -100,7 +100,6 @@ export class Sale {
       total: () => this.totals().total,
       customerId: () => this.customer()?.user_id,
       time_zone: garage.time_zone,
-      makeRoom: () => () => undefined,
       kept: (row) => discountByPercent(row, 0),
       clearDiscounts: () => {
         this.credit.set(0);

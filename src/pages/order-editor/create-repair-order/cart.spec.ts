@@ -38,6 +38,12 @@ function filled(setting: Partial<ConstructorParameters<typeof Cart>[0]> = {}) {
   cart.parts.setRows([part(100)]);
   return cart;
 }
+/** The cart after a reload. */
+function reopened(cart: Cart): Cart {
+  const later = new Cart({ isGstActive: true });
+  later.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>);
+  return later;
+}
 const percents = ({ services, parts }: Cart) => [...services.rows(), ...parts.rows()].map(({ discount }) => discount);
 const total = (cart: Cart) => cart.totals().order.total;
 
@@ -402,6 +408,7 @@ it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | und
   ['on another row than the code', ({ parts }) => parts.discountAll(60), { applicable_for: 'SERVICE', services_list: [1] }],
   ['on the whole order beside a code for one row', (cart) => cart.discountOrder(60), { applicable_for: 'PART', parts_list: [1] }, 'beaten'],
   ['as much as the code', (cart) => cart.discountOrder(60), { discount_value: 60 }],
+  ['beside a code that only brings points', (cart) => cart.discountOrder(60), { discount_value: 0 }],
 ])('takes no code that makes the order dearer than what is given: %s', (_, give, terms, refusal) => {
   const cart = filled();
   give(cart);
@@ -411,14 +418,33 @@ it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | und
   if (refusal) expect([percents(cart), cart.discountValue(), total(cart)]).toEqual(before);
 });
 
-it('lets a code go once the order has grown and the discount whose place it took is worth more', () => {
-  const cart = filled();
-  cart.option.set('P');
-  cart.discountOrder(20);
-  expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
+it.each<[string, (cart: Cart) => Cart]>([
+  ['at once', (cart) => cart],
+  ['after a reload', reopened],
+])('lets a code go once the order has grown and the discount whose place it took is worth more: %s', (_, later) => {
+  const typed = filled();
+  typed.option.set('P');
+  typed.discountOrder(20);
+  expect(typed.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
+  const cart = later(typed);
   expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [25, 25]]);
   cart.parts.entries()[0]!.setQuantity(4);
   expect([cart.code.giveWay(), cart.code.mark(), percents(cart)]).toEqual(['beaten', undefined, [20, 20]]);
+});
+
+it.each<['A' | 'P', number, number]>([
+  ['A', 40, 210],
+  ['P', 20, 200],
+])('leaves the discount of the whole order, %s %d, where the code only brings points', (option, value, grown) => {
+  const cart = filled();
+  cart.services.entries()[0]!.setDiscount(50);
+  cart.option.set(option);
+  cart.discountOrder(value);
+  const before = total(cart);
+  expect(cart.code.take(code({ discount_value: undefined, is_discount_in_loyalty: true }))).toBeUndefined();
+  expect(total(cart)).toBe(before);
+  cart.parts.entries()[0]!.setQuantity(2);
+  expect(cart.totals().order.cost).toBe(grown);
 });
 
 it('leaves rows that a code does not name their own discounts', () => {
@@ -438,11 +464,10 @@ it('keeps the discounts of a stored order until its cart changes, though its cod
   expect(percents(cart)).toEqual([10, 10]);
   cart.code.recognize(code({ discount_value: 15, status: false }));
   expect([percents(cart), cart.code.lapse()]).toEqual([[10, 10], undefined]);
-  const reopened = new Cart({ isGstActive: true });
-  reopened.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>);
-  expect(percents(reopened)).toEqual([10, 10]);
-  reopened.services.entries()[0]!.setQuantity(2);
-  expect(percents(reopened)).toEqual([15, 15]);
+  const later = reopened(cart);
+  expect(percents(later)).toEqual([10, 10]);
+  later.services.entries()[0]!.setQuantity(2);
+  expect(percents(later)).toEqual([15, 15]);
 });
 
 it('asks anew what a buy-and-get code gives when the cart changes, and takes no late answer', () => {
@@ -478,6 +503,12 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   cart.parts.entries()[0]!.setQuantity(2);
   cart.code.answer(cart.code.unpriced()!, answer(5));
   expect([cart.code.giveWay(), cart.discountValue()]).toEqual(['beaten', 20]);
+
+  // the backend may refuse what the cart has let pass
+  cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
+  const later = reopened(cart);
+  later.code.withdraw();
+  expect([later.code.mark(), later.discountValue()]).toEqual([undefined, 20]);
 });
 
 it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {

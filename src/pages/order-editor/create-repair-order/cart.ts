@@ -1,4 +1,4 @@
-import { computed, signal, type WritableSignal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { text } from '#core/words/text';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerCredit } from '#backend/customers';
@@ -173,15 +173,6 @@ export class CartList<R extends Row = Row> {
   }
 }
 
-/** Takes back what is given. What it answers gives it again. */
-function setAside(discounts: readonly WritableSignal<Amount>[]): () => void {
-  const given = discounts.filter((discount) => toNumber(discount())).map((discount) => ({ discount, value: discount() }));
-  for (const { discount } of given) discount.set(0);
-  return () => {
-    for (const { discount, value } of given) discount.set(value);
-  };
-}
-
 const DEFAULTS = toGarageProperties([]);
 
 interface CartSetting {
@@ -242,6 +233,8 @@ export class Cart {
   readonly option = signal<DiscountOption>('A');
   /** The order's discount as it was typed. */
   readonly discountValue = signal<Amount>('');
+  /** All that is given on more than one row. */
+  private readonly wholes = [this.discountValue, ...this.lists.map(({ discount }) => discount)];
   private readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
   private readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
   private readonly asked = computed(() => {
@@ -282,8 +275,17 @@ export class Cart {
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
-      makeRoom: ({ applicable_for, discount_value }) =>
-        setAside([this.discountValue, ...(discount_value && !applicable_for ? this.lists.map(({ discount }) => discount) : [])]),
+      makeRoom: ({ applicable_for, discount_value, promotion_rule }) => {
+        if (!toNumber(discount_value) && !promotion_rule) this.giveToRows();
+        const replaced = discount_value && !applicable_for ? this.wholes : [this.discountValue];
+        const aside = replaced.map((discount) => discount());
+        for (const discount of replaced) if (toNumber(discount())) discount.set(0);
+        return aside;
+      },
+      putBack: (aside) =>
+        aside.forEach((value, index) => {
+          if (toNumber(value)) this.wholes[index]!.set(value);
+        }),
       kept: withoutTyped,
       clearDiscounts: () => {
         for (const list of this.lists) {
@@ -319,6 +321,21 @@ export class Cart {
   }
   dropDiscount(): void {
     if (toNumber(this.discountValue())) this.discountOrder(0);
+  }
+
+  /**
+   * The rows take over the discount of the whole order. An order names either that or its code, and one that only brings points takes nothing's
+   * place.
+   */
+  private giveToRows(): void {
+    const [percent, isAmount] = [this.percent(), this.option() === 'A'];
+    if (!percent) return;
+    const discounted = <R extends Row>(row: R): R => {
+      const whole = onTopOf(row.discount, percent);
+      return isAmount ? discountByValue(row, (rateOf(row) * toNumber(row.quantity) * whole) / 100) : discountByPercent(row, whole);
+    };
+    for (const entry of this.entries()) if (entry.price()) entry.given.update((row) => typedOver(row, discounted(row)));
+    this.discountValue.set(0);
   }
 
   setTaxes(taxes: readonly TaxCategory[]): void {
