@@ -29,11 +29,11 @@ export const customerPercentage = ({ insurance_percentage }: SplitLine) => round
 /** Whether a line names the insurer's share. A line without one belongs to neither side. */
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
-/** The lines with so much of each as one side bears. */
+/** The lines of which one side bears something, with so much of each. */
 export const borneBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLine[] =>
-  lines.filter(hasShare).map((line) => {
+  lines.filter(hasShare).flatMap((line) => {
     const percent = side === 'INSURANCE' ? toNumber(line.insurance_percentage) : customerPercentage(line);
-    return { ...line, quantity: (toNumber(line.quantity) * percent) / 100 };
+    return percent ? { ...line, quantity: (toNumber(line.quantity) * percent) / 100 } : [];
   });
 
 /** What one side bears of each line. */

@@ -32,6 +32,8 @@ it("names the components of each side's share of the tax", () => {
   // 9 % of 70.035 and 18 % of 6.678
   expect(sums('CUSTOMER')).toMatchObject({ sums: { tax: 13.81 }, taxes: [...taxes(6.3), { name: 'IGST', amount: 1.2 }, rounding(0.01)] });
   expect(sums('INSURANCE')).toMatchObject({ sums: { tax: 10.21 }, taxes: [...taxes(2.7), { name: 'IGST', amount: 4.81 }] });
+  parts[0]!.insurance_percentage = 100;
+  expect(sums('CUSTOMER').taxes).toEqual([...taxes(6.3), rounding(0.01)]);
 });
 
 it('shows a discount where it is taken off: above the sum before tax', () => {
