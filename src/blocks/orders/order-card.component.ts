@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueAmounts } from '#rules/money/due';
+import { dueAmounts, isBeforeTax } from '#rules/money/due';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
@@ -40,6 +40,7 @@ export class OrderCardComponent {
   readonly isDesktop = isDesktop();
   readonly statusColor = statusColor;
   readonly statusLabel = statusLabel;
+  readonly isBeforeTax = isBeforeTax;
   readonly openLink = openLink;
   readonly timeAgo = timeAgo;
   readonly timeSince = timeSince;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dueAmounts, dueOfSide, keptOfSide, payBack, paymentsOfSide, sumDues, type OrderDue, type PaidAmount } from './due';
+import { dueAmounts, dueOfSide, isBeforeTax, keptOfSide, payBack, paymentsOfSide, sumDues, type OrderDue, type PaidAmount } from './due';
 
 const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
 
@@ -35,6 +35,15 @@ it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
   ],
   ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
 ])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
+
+it.each<[string, number, number, boolean]>([
+  ['before tax', 100, 18, true],
+  ['without tax', 100, 0, false],
+  ['none', 0, 18, false],
+])('tells whether a discount comes off before tax: %s', (_, discount, total_value, expected) => {
+  const services_break_up = [{ unit_price: 1000, quantity: 1, tax_category: { total_value } }];
+  expect(isBeforeTax({ discount, services_break_up })).toBe(expected);
+});
 
 it('lets what is too much for one bill pay for no other', () => {
   const bills = [{ due: 590 }, { due: -944.63 }, { due: 236, overpaid: 177 }, { due: 0, overpaid: 530 }];

@@ -1,4 +1,5 @@
 import type { InvoiceType } from '#backend/words';
+import { lineAmounts, type PricedLine } from './line';
 import { round, toNumber, type Amount } from './rounding';
 import { discountName } from './totals';
 
@@ -58,6 +59,17 @@ function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts
 
 /** What comes off the lines does so before tax, what an older bill takes off as a whole after it. */
 export const discountNameOf = ({ discount, invoice }: OrderDue) => discountName(toNumber(discount) && invoice?.gst_amount);
+
+/**
+ * An order's total holds what its lines take off, beside which the discount stands. With tax after the discount that sum is on no bill, and no
+ * price before the discount.
+ */
+export const isBeforeTax = ({
+  discount,
+  services_break_up = [],
+  parts_break_up = [],
+}: OrderDue & { services_break_up?: readonly PricedLine[]; parts_break_up?: readonly PricedLine[] }): boolean =>
+  !!toNumber(discount) && [...services_break_up, ...parts_break_up].some((line) => lineAmounts(line).tax);
 
 /** What several bills leave to be paid and to be given back. What is too much for one of them pays for no other. */
 export const sumDues = (bills: readonly Pick<DueAmounts, 'due' | 'overpaid'>[]) => ({

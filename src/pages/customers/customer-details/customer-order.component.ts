@@ -4,7 +4,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueAmounts } from '#rules/money/due';
+import { dueAmounts, isBeforeTax } from '#rules/money/due';
 import { statusLabel, statusColor } from '#rules/orders/status';
 
 /** One of a customer's orders. Who they are and how to reach them stands above the list. */
@@ -32,8 +32,12 @@ import { statusLabel, statusColor } from '#rules/orders/status';
         </div>
         @if (amounts().discount) {
           <div class="vm-bar vm-end">
-            <s><app-amount [of]="amounts().total" /></s>
-            <span>({{ t('DISC') }} <app-amount [of]="amounts().discount" />)</span>
+            @if (isBeforeTax(order())) {
+              <span>{{ t('Discount (before tax)') }} <app-amount [of]="amounts().discount" /></span>
+            } @else {
+              <s><app-amount [of]="amounts().total" /></s>
+              <span>({{ t('DISC') }} <app-amount [of]="amounts().discount" />)</span>
+            }
           </div>
         }
         <div class="vm-bar">
@@ -71,6 +75,7 @@ export class CustomerOrderComponent {
   readonly open = output();
   readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
+  readonly isBeforeTax = isBeforeTax;
   readonly t = t;
 
   readonly amounts = computed(() => dueAmounts(this.order()));

@@ -24,6 +24,7 @@ import { PeriodComponent } from '#shared/period/period.component';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { isBeforeTax } from '#rules/money/due';
 import { statusColor, statusLabel } from '#rules/orders/status';
 import { PEOPLE } from '#backend/customers';
 
@@ -55,6 +56,7 @@ export default class OrderSearchPage {
   private readonly util = inject(UtilService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly t = t;
+  readonly isBeforeTax = isBeforeTax;
   readonly statusColor = statusColor;
 
   readonly keys: { key: SearchKey; label: string }[] = [
