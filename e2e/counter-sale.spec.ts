@@ -104,7 +104,7 @@ test('a code gives way as soon as more was agreed with the customer', async ({ p
   const foot = page.locator('ion-footer', { hasText: 'Total' });
   const choose = async () => {
     await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
-    await page.getByText(mobile_number!).click();
+    await page.locator('app-customer-search').getByText(mobile_number!).click();
   };
   await choose();
   await press(page, 'No');
