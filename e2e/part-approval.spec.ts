@@ -126,3 +126,39 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   expect(await read(small)).toMatchObject({ order_status: 'PAYMENT_DUE' });
   expect(faults.filter((fault) => !fault.includes('500'))).toEqual([]);
 });
+
+test('a part that stays on its bill is handed out again, and the order can be billed', async ({ page }) => {
+  await openAs(page, people.nandini);
+  const { orders, read, inStock } = await ordersFor(page, 3);
+  const [order] = orders as [Order];
+  const { order_id, parts_break_up } = order;
+  const issued = parts_break_up.map((line) => ({ ...line, part_stock_status: 'ISSUED' }));
+  await send(page, 'PUT', `oms/order/${order_id}/part_approval`, { ...GARAGE, parts_break_up: issued });
+  await send(page, 'POST', 'oms/invoice', { ...GARAGE, order_id });
+  const { total_invoice_amount: amount } = await read(order);
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]);
+  const back = { parts_break_up: [{ ...issued[0]!, quantity: 1 }], total_amount: amount / 3, payment_method: 'CASH' };
+  await send(page, 'POST', 'oms/order_return', { ...GARAGE, parent_order_id: order_id, ...back });
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+
+  await page.goto('/tabs/private/part-approval-new');
+  await unfold(page, order);
+  await press(page, 'EDIT');
+  await choose(page, 'Returned');
+  await press(page, 'Skip');
+  await press(page, 'Save');
+  await expect.poll(inStock).toBe(3);
+
+  await page.goto('/part-approval');
+  await page
+    .locator('.vm-card', { hasText: `# ${order.external_order_id}` })
+    .getByRole('button', { name: 'KA53ZZ0001' })
+    .click();
+  await press(page, 'EDIT');
+  await choose(page, 'Issued');
+  await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+  await expect.poll(inStock).toBe(1);
+  await openWith(page, '/order-details', { order: await read(order) });
+  await press(page, 'Prepare Invoice');
+  await expect(page.getByRole('button', { name: 'Preview Invoice' })).toBeVisible();
+});

@@ -25,15 +25,18 @@ export function taken(one: Order, issued: boolean): Map<number, number> {
   return parts;
 }
 
-/** Books into stock what an order took or gave back with a change. Items that the customer returned are there already. */
+/** The same without what the customer returned: that lies on the shelf again. */
+export function stillOut(call: Call, one: Order): Map<number, number> {
+  const returned = call.store.all(orderReturn, { parent_order_id: one.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
+  const back = (part_id: number) => sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
+  return new Map([...taken(one, isIssued(call, one))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]));
+}
+
+/** Books into stock what an order took or gave back with a change. */
 export function bookParts(call: Call, before: Order, after: Order): void {
-  const issued = isIssued(call, after);
-  const [had, has] = [taken(before, issued), taken(after, issued)];
-  const returned = call.store.all(orderReturn, { parent_order_id: after.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
+  const [had, has] = [stillOut(call, before), stillOut(call, after)];
   for (const part_id of new Set([...had.keys(), ...has.keys()])) {
-    const back = sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
-    const isOut = (parts: typeof had) => Math.max(0, (parts.get(part_id) ?? 0) - back);
-    const quantity = isOut(had) - isOut(has);
+    const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
     move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });
   }
 }

@@ -8,8 +8,10 @@ const { ask, signIn } = startForTest();
 /** A part of the garage with 5 in stock, and an order that takes so many of it. */
 async function orderOf(garage_id: number, space: string, quantity: number) {
   const { headers } = await signIn('rajesh', space);
-  const send = async <T = Order>(address: string, body: unknown = {}) =>
-    ask<T>(address, address.startsWith('GET') ? undefined : { garage_id, ...(body as object) }, headers);
+  const send = async <T = Order>(address: string, body: unknown = {}) => {
+    const whole = Array.isArray(body) ? body : { garage_id, ...(body as object) };
+    return ask<T>(address, address.startsWith('GET') ? undefined : whole, headers);
+  };
   const { body: part } = await send<{ part_id: number }>('POST oms/part', { part_name: 'Wing mirror', mrp: 100, purchase_price: 60 });
   await send('POST oms/stock', { part_id: part.part_id, running_stock: 5 });
   const inStock = async () =>
@@ -87,6 +89,30 @@ test('the parts desk changes nothing but its own, and no order that it has an ol
   expect((await approve(dearer)).body).toMatchObject({ total_invoice_amount: 100, parts_break_up: [{ unit_price: 100 }] });
   expect((await send('POST oms/invoice', { order_id: created.order_id, total: 100 })).status).toBe(200);
   expect((await approve({ ...line, part_stock_status: 'RETURNED' })).status).toBe(400);
+});
+
+test('what a customer returned stays on its bill: the parts desk can hand it out again', async () => {
+  const { send, inStock, line, created, address } = await orderOf(2, 'returned', 3);
+  const { order_id } = created;
+  const approve = (part_stock_status: string, quantity = 3) =>
+    send(`${address}/part_approval`, { parts_break_up: [{ ...line, quantity, part_stock_status }] });
+  const bill = () => send('POST oms/invoice', { order_id, total: 300 });
+  await approve('ISSUED');
+  await bill();
+  await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
+  const back = { parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...back })).status).toBe(200);
+  await send(address, { status: 'VEHICLE_READY' });
+  expect(await inStock()).toBe(3);
+  await approve('RETURNED');
+  expect(await inStock()).toBe(5);
+  expect((await approve('RETURNED', 0)).status).toBe(400);
+  // of the three only two are wanted from the shelf
+  const [stock] = (await send<{ stock_master_id: number }[]>(`GET oms/stock?garage_id=2&part_ids=${line.part_id}`)).body;
+  await send(`PUT oms/stock/${stock!.stock_master_id}`, { running_stock: 2 });
+  expect((await approve('ISSUED')).status).toBe(200);
+  expect(await inStock()).toBe(0);
+  expect((await bill()).status).toBe(200);
 });
 
 test('a part on two lines is promised once, and either line can be taken off while it waits', async () => {

@@ -1,11 +1,12 @@
 import { withQuantity } from '#rules/money/line';
+import { linesWithReturns } from '#rules/orders/returned';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';
 import { changeParts } from './order-changes';
-import { isWaiting, taken, withStored, withWaiting } from './order-stock';
+import { isWaiting, stillOut, withStored, withWaiting } from './order-stock';
 import { orderView } from './records/order-view';
-import { OPEN, order, type Order } from './records/orders';
+import { billedLines, OPEN, order, type Order, type PartLine } from './records/orders';
 import { stockOf } from './shelf';
 
 // Where the garage hands parts out one by one, each part of an order takes these steps. Elsewhere all leave the shelf with the order.
@@ -17,6 +18,8 @@ const NEXT: Record<string, string[]> = {
   ISSUED: ['RETURNED'],
 };
 const leadsTo = (from = 'REQUESTED', to: string): boolean => from === to || !!NEXT[from]?.some((next) => leadsTo(next, to));
+/** A part that stays on its bill can't be taken off the order instead. */
+const isHandedOutAgain = (from: string | undefined, to: string) => from === 'RETURNED' && to === 'ISSUED';
 
 const handover = kind('part handover', 'id', {}, { ...numbers('order_id part_id'), ...texts('issuer_name comment part_stock_status') });
 
@@ -35,18 +38,20 @@ export function approveParts(call: Call, before: Order) {
   if (given.length !== before.parts_break_up?.length || pairs.some(({ known }) => !known))
     throw new Refusal('Somebody else changed the parts of this order. Please refresh.');
 
+  const billed = linesWithReturns<PartLine>(before.parts_break_up, billedLines(call, before));
   const parts_break_up = pairs.flatMap(({ line, known = {} }) => {
     const { quantity = 0 } = line;
     const { part_name, part_stock_status: former } = known;
     const next = line.part_stock_status ?? former ?? 'REQUESTED';
     if (quantity < 0) throw new Refusal('The quantity of a part can not be negative');
-    if (!leadsTo(former, next)) throw new Refusal(`${part_name} can't go from ${former} to ${next}`);
+    if (!leadsTo(former, next) && !(billed.includes(known) && isHandedOutAgain(former, next)))
+      throw new Refusal(`${part_name} can't go from ${former} to ${next}`);
     if (!quantity) return [];
     const waitsAnew = next === former && isWaiting(known) && quantity !== known.quantity;
     return { ...withQuantity(known, quantity), part_stock_status: waitsAnew ? undefined : next };
   });
 
-  const [had, has] = [before, { ...before, parts_break_up }].map((one) => taken(one, true));
+  const [had, has] = [before, { ...before, parts_break_up }].map((one) => stillOut(call, one));
   for (const [part_id, quantity] of has!) {
     const more = quantity - (had!.get(part_id) ?? 0);
     if (more > (stockOf(call, part_id)?.running_stock ?? more)) throw new Refusal('Can not issue more than available parts.');

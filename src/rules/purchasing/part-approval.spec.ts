@@ -58,6 +58,11 @@ it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], st
   expect(quantityFault(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(fault),
 );
 
+test('what came back is handed out again only where it stays on its bill', () => {
+  const parts = [part('RETURNED'), part('RETURNED', 2, 13)];
+  expect(approvalLines(parts, {}, [part('ISSUED', 2, 13)]).map((one) => stepsOf(one).join())).toEqual(['', 'ISSUED']);
+});
+
 test('all parts that are ready are handed out together', () => {
   const parts = [part('RESERVED'), part('PROCURED', 2, 13), part('REQUESTED', 2, 14)];
   const changes = tickedAll({}, approvalLines(parts));

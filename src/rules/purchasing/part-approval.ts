@@ -1,10 +1,11 @@
 import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
-import type { PartApproval, PartBreakupItem, PartIssuer } from '#backend/orders';
+import type { Order, PartApproval, PartBreakupItem, PartIssuer } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
 import type { PartStockStatus } from '#backend/words';
 import { withQuantity } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { linesWithReturns } from '#rules/orders/returned';
 import { eachOnce } from './purchase-line';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
@@ -37,17 +38,26 @@ export interface ApprovalLine extends LineChange {
   place: number;
   part: PartBreakupItem;
   quantity: Amount;
+  /** The customer returned some of it after it was billed: the line stays on the order. */
+  isBilled?: boolean;
 }
 
 const picture = ({ part_id, quantity, part_stock_status }: PartBreakupItem) => [part_id, quantity, part_stock_status].join();
 
-export const approvalLines = (parts: readonly PartBreakupItem[], changes: LineChanges = {}): ApprovalLine[] =>
-  parts.map((part, place) => {
+export function approvalLines(
+  parts: readonly PartBreakupItem[],
+  changes: LineChanges = {},
+  billed: Order['billed_lines'] = [],
+): ApprovalLine[] {
+  const stay = linesWithReturns(parts, billed);
+  return parts.map((part, place) => {
     const { of, ...change } = changes[place] ?? {};
-    return { quantity: part.quantity, status: part.part_stock_status, ...(of === picture(part) && change), part, place };
+    const line = { quantity: part.quantity, status: part.part_stock_status, ...(of === picture(part) && change), part, place };
+    return stay.includes(part) ? { ...line, isBilled: true } : line;
   });
+}
 
-export const withChange = (changes: LineChanges, { part, place, ...line }: ApprovalLine, change: LineChange): LineChanges => ({
+export const withChange = (changes: LineChanges, { part, place, isBilled: _, ...line }: ApprovalLine, change: LineChange): LineChanges => ({
   ...changes,
   [place]: { ...line, ...change, of: picture(part) },
 });
@@ -96,8 +106,12 @@ const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
   ISSUED: ['RETURNED'],
 };
 
-/** The statuses that come next. A requested part can be procured at once only when the shelf holds more than is asked for. */
-export function stepsOf({ status, quantity }: ApprovalLine, stock?: Stock): PartStockStatus[] {
+/**
+ * The statuses that come next. A requested part can be procured at once only when the shelf holds more than is asked for. One that came back
+ * is handed out again only where it can't be taken off the order instead.
+ */
+export function stepsOf({ status, quantity, isBilled }: ApprovalLine, stock?: Stock): PartStockStatus[] {
+  if (status === 'RETURNED' && isBilled) return ['ISSUED'];
   const isAtHand = (stock?.running_stock ?? 0) > Math.max(0, toNumber(quantity));
   return (STEPS[status ?? 'RETURNED'] ?? []).filter((next) => status !== 'REQUESTED' || next !== 'PROCURED' || isAtHand);
 }

@@ -114,8 +114,8 @@ export class PartsDesk {
       void this.util.presentToast('Please refresh this page to get updated status on parts');
   }
 
-  linesOf({ order_id, parts_break_up }: Order): ApprovalLine[] {
-    return approvalLines(parts_break_up, this.work().changes[order_id]);
+  linesOf({ order_id, parts_break_up, billed_lines }: Order): ApprovalLine[] {
+    return approvalLines(parts_break_up, this.work().changes[order_id], billed_lines);
   }
   /** What each line of the order finds on the shelf, by its place. */
   stocksOf(order: Order): ReadonlyMap<number, StockMaster> {
