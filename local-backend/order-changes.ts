@@ -1,5 +1,5 @@
 import { paidAmount } from '#rules/money/due';
-import { firstExcess } from '#rules/orders/returned';
+import { firstExcess, partedLines } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
 import { chargeExceeded } from './contracts';
@@ -79,7 +79,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
 
 /** Stores other part lines of an order, for those who change nothing else. What they cost follows. */
 export function changeParts(call: Call, before: Order, parts_break_up: PartLine[]): Order {
-  const lines = sharedAnew(call, { ...before, parts_break_up: chargeExceeded(call, before, parts_break_up) });
+  const parted = partedLines(parts_break_up, billedLines(call, before));
+  const lines = sharedAnew(call, { ...before, parts_break_up: chargeExceeded(call, before, parted) });
   const [labour, parts] = [lines.services_break_up, lines.parts_break_up].map((some = []) => totals(some));
   const sums = { labour_estimate: labour!.cost, parts_estimate: parts!.cost, total_invoice_amount: totals(linesOf(lines)).total };
   return changeOrder(call, before, { ...lines, ...sums });

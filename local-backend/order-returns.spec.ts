@@ -97,7 +97,12 @@ test('a discount on the whole order leaves what came back its share, and the oth
   await use(lines[1]!, 4);
   expect((await latest()).parts_break_up).toMatchObject([{ discount: 10 }, { discount: 5 }]);
   await use(lines[0]!, 4);
-  expect((await latest()).parts_break_up).toMatchObject([{ quantity: 4, discount: 10 }, { discount: 0 }]);
+  // the fourth pad takes no more than its share of what is left
+  expect((await latest()).parts_break_up).toMatchObject([
+    { quantity: 3, discount: 10 },
+    { quantity: 1, discount: 3.3333 },
+    { quantity: 4, discount: 3.3333 },
+  ]);
 });
 
 test('of two rows of a part the one that came back stays', async () => {

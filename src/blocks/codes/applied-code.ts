@@ -110,7 +110,7 @@ export class AppliedCode {
     const code = this.code();
     if (!code || !this.rows().length || this.unpriced()) return false;
     if (code.promotion_rule) return this.rows().every(({ by_code }) => by_code === undefined);
-    return !!toNumber(code.discount_value) && !this.rows().some((row) => takesCode(code, row));
+    return this.takesNothing(code);
   });
 
   /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
@@ -127,6 +127,11 @@ export class AppliedCode {
 
   constructor(readonly cart: CodedCart) {}
 
+  /** What came back keeps what it was given: it takes no other code. */
+  private takesNothing(code: Partial<DiscountCode>): boolean {
+    const takes = (row: Row) => takesCode(code, row) && (!row.billed || this.isStored(code));
+    return !!toNumber(code.discount_value) && !this.rows().some(takes);
+  }
   refused(asked: Partial<DiscountCode>): CartRefusal | undefined {
     const { cart } = this;
     const code = this.asAgreed(asked);
@@ -151,7 +156,7 @@ export class AppliedCode {
 
   /** Applies the code, or tells why it can't be used. */
   take(code: DiscountCode): CartRefusal | undefined {
-    const refusal = this.refused(code);
+    const refusal = this.refused(code) ?? (this.rows().some(({ billed }) => billed) && this.takesNothing(code) ? 'items' : undefined);
     if (refusal) return refusal;
     this.apply(code);
     return this.giveWay();

@@ -105,7 +105,12 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
         <small
           >{{ t(labels().quantity) }}<span>{{ unit() }}</span></small
         >
-        <input [appNumber]="row().quantity" [readonly]="isLocked('quantity')" (typed)="tell(item().setQuantity($event))" />
+        <input
+          [appNumber]="row().quantity"
+          [readonly]="isLocked('quantity')"
+          (typed)="tell(item().setQuantity($event))"
+          (changed)="tell(item().settleQuantity())"
+        />
       </label>
       <label class="vm-cell">
         <small>{{ t('Rate') }}</small>

@@ -26,6 +26,10 @@ export class ItemRow<R extends ServiceLineItem | PartLineItem = ServiceLineItem 
     this.given.update((row) => followDiscount({ ...row, quantity }));
     return undefined;
   }
+  /** Nobody types in the quantity any more. */
+  settleQuantity(): Objection {
+    return undefined;
+  }
   setRate(rate: Amount): void {
     this.given.update((row) => followDiscount(withRate(row, rate)));
   }

@@ -173,6 +173,21 @@ export function asBilled<R extends ServiceLineItem | PartLineItem>(row: R, terms
   return { ...discountByPercent(priced, discount), own_discount, tax_category, insurance_percentage };
 }
 
+/**
+ * A discount on what came back is for as many as were billed: more of them are a row of their own, as if they were added now. `row` is as
+ * the cart shows it.
+ */
+export function partedRow<R extends ServiceLineItem | PartLineItem>(row: R): R[] {
+  const { billed, quantity } = row;
+  const more = billed?.discount ? round(toNumber(quantity) - billed.quantity, 4) : 0;
+  if (!billed || more <= 0) return [row];
+  const fresh = { billed: undefined, by_code: undefined, by_contract: undefined, by_credit: undefined, own_discount: undefined };
+  return [
+    { ...row, quantity: billed.quantity },
+    { ...discountByPercent(row, 0), ...fresh, quantity: more, is_sold: undefined, done: undefined },
+  ];
+}
+
 export function cartFromOrder(order: OrderLines, isGstActive: boolean): OrderCart {
   const service_inclusive = isInclusive(order.services_break_up ?? [], isGstActive);
   const part_inclusive = isInclusive(order.parts_break_up ?? [], isGstActive);

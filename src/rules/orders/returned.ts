@@ -1,8 +1,10 @@
+import { withQuantity } from '#rules/money/line';
 import { round, toNumber } from '#rules/money/rounding';
 import type { SplitLine } from '#rules/money/split';
 import { taxRateOf } from '#rules/money/tax';
 
 type SoldLine = SplitLine & { part_id?: number; service_id?: number };
+type StoredLine = SoldLine & Partial<Record<'quantity' | 'price' | 'discount' | 'own_discount', number>>;
 
 const isSameItem = (one: SoldLine, other: SoldLine) => one.part_id === other.part_id && one.service_id === other.service_id;
 
@@ -33,6 +35,21 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
 export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returned: readonly SoldLine[]): L[] {
   const counts = returnedOf(sold, returned);
   return sold.filter((_, index) => counts[index]);
+}
+
+/**
+ * A discount on what came back is for as many as were billed. More of them are a line of their own, with its share alone of what is given on
+ * the whole order.
+ */
+export function partedLines<L extends StoredLine>(lines: readonly L[], billed: readonly SoldLine[]): L[] {
+  const counts = returnedOf(lines, billed);
+  return lines.flatMap((line, index): L[] => {
+    const count = counts[index]!;
+    const more = round(toNumber(line.quantity) - count, 4);
+    if (!count || more <= 0 || !line.discount) return [line];
+    const own_discount = line.own_discount === undefined ? undefined : 0;
+    return [withQuantity(line, count), { ...withQuantity(line, more), discount: 0, own_discount }];
+  });
 }
 
 /** The first of these lines that wasn't sold so, or of which there are more than are still out. */

@@ -9,6 +9,9 @@ export function quantityFault(quantity: Amount, isPart: boolean): string | undef
 }
 
 export const STAYS_BILLED = text('Some of this was returned already: it stays as it was billed, only its quantity can be raised.');
+export const STAYS_WITH_DESK = text(
+  'Some of this was returned already: it stays as it was billed. Only the parts counter can raise its quantity.',
+);
 
 /** Why a row can't be stored, in words. A new order must be complete; what is changed may hold items without a price. */
 export function rowFault(row: ServiceLineItem | PartLineItem, isGstActive: boolean, isNew = false): string | undefined {

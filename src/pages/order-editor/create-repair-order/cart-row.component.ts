@@ -13,7 +13,7 @@ import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
-import { rowFault, STAYS_BILLED } from '#rules/orders/row-fault';
+import { rowFault, STAYS_BILLED, STAYS_WITH_DESK } from '#rules/orders/row-fault';
 import { chooseTax } from '#blocks/tax/choose-tax';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { promotionSuggestions } from '../dialogs';
@@ -87,7 +87,7 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
       }
     </app-item-row>
     @if (entry().row().billed && !rules.fault(entry().row())) {
-      <p class="vm-note">{{ t(STAYS_BILLED) }}</p>
+      <p class="vm-note">{{ t(staysBilled()) }}</p>
     }
   `,
 })
@@ -102,7 +102,6 @@ export class CartRowComponent {
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
   readonly insurerShare = insurerShare;
-  readonly STAYS_BILLED = STAYS_BILLED;
   readonly isPhone = isPhone();
   readonly SHARE: NumberKind = { ...PERCENT, limitText: 'Insurance percentage cannot exceed 100%' };
 
@@ -123,6 +122,8 @@ export class CartRowComponent {
     void this.util.presentToast('Insurance percentage cannot be negative or empty');
   }
 
+  readonly staysBilled = computed(() => (this.form.cart.isOnItsWay(this.entry().row()) ? STAYS_WITH_DESK : STAYS_BILLED));
+
   private async isInIssuance(): Promise<boolean> {
     const isLocked = this.form.cart.isOnItsWay(this.entry().row());
     if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
@@ -130,7 +131,7 @@ export class CartRowComponent {
   }
   private async isReturned(): Promise<boolean> {
     const { billed } = this.entry().row();
-    if (billed) await this.util.alert('Already returned', STAYS_BILLED);
+    if (billed) await this.util.alert('Already returned', this.staysBilled());
     return !!billed;
   }
 

@@ -11,6 +11,8 @@ import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import type { PartStockStatus } from '#backend/words';
 import { Cart } from './cart';
+import { discountFault } from './order-faults';
+import type { OrderForm } from './order-form';
 import { exchangePackages } from './order-packages';
 
 const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
@@ -570,6 +572,61 @@ it.each<[string, number | undefined, (cart: Cart) => unknown]>([
   expect(order.parts_break_up[0]).toMatchObject(JSON.parse(JSON.stringify(line)) as object);
   expect(belt?.discount).toBe(discount);
   expect(cart.parts.amounts()[0]).toMatchObject({ cost: 540, tax: 97.2 });
+});
+
+it('more of what came back takes no more off the order than was given, and is a row of its own', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.load(withReturn());
+  const [filter] = cart.parts.entries();
+  filter!.setQuantity(6);
+  expect(filter!.settleQuantity()).toContain('a row of their own');
+  expect(linesOf(cart).map(({ part_id, quantity, discount }) => [part_id, quantity, discount])).toEqual([
+    [1, 3, 10],
+    [1, 3, 2.5],
+    [2, 2, 2.5],
+  ]);
+  expect(cart.totals().order.discount).toBe(80);
+  // a share of nothing is one all the same: it grows when the order is given more
+  cart.discountOrder(60);
+  expect(linesOf(cart).map(({ discount, own_discount }) => [discount, own_discount])).toEqual([
+    [10, 0],
+    [0, 0],
+    [0, 0],
+  ]);
+});
+
+it.each([
+  ['less than what came back has of it', 'A', 50, true],
+  ['more than the others cost', 'A', 261, true],
+  ['all that they cost', 'A', 260, false],
+  ['what came back has', 'A', 60, false],
+  ['a percent', 'P', 5, false],
+] as const)('says what came back has of the discount on the whole order: %s', (_, option, value, isRefused) => {
+  const cart = new Cart({ isGstActive: true });
+  cart.load(withReturn());
+  cart.option.set(option);
+  cart.discountValue.set(value);
+  const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
+  expect(discountFault(form)).toBe(
+    isRefused ? 'Returned items keep 60.00 of the discount. The others can take up to 200.00 more.' : undefined,
+  );
+});
+
+it('leaves a bill of which all came back the percent that it was given', () => {
+  const cart = new Cart({ isGstActive: true });
+  const [filter] = withReturn().parts_break_up;
+  cart.load({ ...withReturn(), parts_break_up: [filter!], whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 } });
+  const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
+  expect(discountFault(form)).toBeUndefined();
+  cart.discountOrder(20);
+  expect(discountFault(form)).toContain('Returned items keep 60.00');
+});
+
+it('takes no code that is for nothing but what came back', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.load({ ...withReturn(), whole_discount: undefined });
+  cart.parts.entries()[1]!.remove();
+  expect(cart.code.take(code({ discount_value: 10 }))).toBe('items');
 });
 
 it('takes the tax of what came back though the garage has switched taxes off since, and more of it, not less', () => {

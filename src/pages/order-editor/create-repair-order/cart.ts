@@ -20,13 +20,14 @@ import {
 import { billedShare } from '#rules/codes/spread-anew';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
-import { toNumber, type Amount } from '#rules/money/rounding';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts, totalsOf } from '#rules/money/totals';
 import { isInIssuance } from '#rules/orders/allowed';
 import {
   asBilled,
   cartFromOrder,
   itemId,
+  partedRow,
   type PartLineItem,
   type ServiceLineItem,
   typedRate,
@@ -70,6 +71,12 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   override setQuantity(quantity: Amount): Objection {
     super.setQuantity(quantity);
     return this.list.cart.contract.dropExceeded() ? NO_MORE_INCLUDED : undefined;
+  }
+  override settleQuantity(): Objection {
+    const rows = partedRow(this.row());
+    if (rows.length === 1) return undefined;
+    this.list.put(this.list.entries().flatMap((entry) => (entry === this ? rows : entry.given())));
+    return text('What was returned stays as it was billed: the other pieces have a row of their own.');
   }
   set(changes: { description: string } | { insurance_percentage: Amount }): void {
     this.given.update((row) => ({ ...row, ...changes }));
@@ -169,6 +176,8 @@ export class CartList<R extends Row = Row> {
       const discounted = option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
       return { ...discounted, own_discount: toNumber(row.discount) };
     }
+    // what came back has all of it: the row takes part, with nothing for now
+    if (toNumber(this.cart.discountValue())) return { ...row, own_discount: toNumber(row.discount) };
     return this.cart.code.discounted(toNumber(this.discount()) ? typedOver(row, discountByOrder(row, whole)) : row);
   }
 }
@@ -236,12 +245,14 @@ export class Cart {
   /** All that is given on more than one row. */
   private readonly wholes = [this.discountValue, ...this.lists.map(({ discount }) => discount)];
   private readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
-  private readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
+  /** What rows that came back keep of a discount on the whole order. */
+  readonly billedShare = computed(() => billedShare(this.entries().map((entry) => entry.given())));
+  /** What the others cost before it. */
+  readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
   private readonly asked = computed(() => {
     if (this.option() === 'P') return toNumber(this.discountValue());
     const value = toNumber(this.discountValue());
-    const taken = billedShare(this.entries().map((entry) => entry.given()));
-    return percentOfAmount(value > 0 ? Math.max(0, value - taken) : value, this.price());
+    return percentOfAmount(value > 0 ? Math.max(0, value - this.billedShare()) : value, this.price());
   });
   /** What the order's discount takes off each row, but for those that stay as they were billed. */
   readonly percent = computed(() => Math.min(100, this.asked()));
@@ -257,6 +268,13 @@ export class Cart {
     discount_type: this.option() === 'A' ? ('AMOUNT' as const) : ('PERCENTAGE' as const),
     discount_value: toNumber(this.discountValue()),
   }));
+  /** Another discount was typed than the stored one: less than what came back keeps, or a percent of nothing else. */
+  readonly contradictsReturned = computed(() => {
+    const [granted, { discount_type, discount_value }] = [this.granted(), this.typed()];
+    const isStored = granted?.discount_type === discount_type && toNumber(granted.discount_value) === discount_value;
+    if (!discount_value || isStored || !this.hasReturns()) return false;
+    return discount_type === 'AMOUNT' ? discount_value < round(this.billedShare()) : !this.price();
+  });
   /** What is given on the whole order, as it is stored. */
   readonly whole = computed((): WholeDiscount | undefined => (toNumber(this.discountValue()) ? this.typed() : this.code.terms()));
 
@@ -316,7 +334,7 @@ export class Cart {
     this.discountValue.set(value);
     const refusal = this.refusal();
     if (refusal) this.discountValue.set(0);
-    if (this.percent()) for (const list of this.lists) list.discount.set(0);
+    if (toNumber(this.discountValue())) for (const list of this.lists) list.discount.set(0);
     return refusal;
   }
   dropDiscount(): void {
@@ -437,5 +455,7 @@ export class Cart {
     this.contract.restore(draft.contract);
     this.split.restore(draft.split);
     this.code.restore(draft.code);
+    // a quantity may have been typed when the page was left
+    for (const entry of this.entries()) entry.settleQuantity();
   }
 }

@@ -2,6 +2,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 import { rateOf } from '#rules/money/line';
+import { formatAmount } from '#rules/money/rounding';
 import { rowFault } from '#rules/orders/row-fault';
 import type { Cart, Refusal, Row } from './cart';
 import type { OrderForm } from './order-form';
@@ -19,11 +20,18 @@ export function percentFault(refusal: NonNullable<Refusal>, limit: number | null
   return t('Discount % cannot be greater than Max Discount of {{limit}} %', { limit: limit ?? 100 });
 }
 
+/** What came back stays as it was billed: a discount on the whole order can only be more than its share, and for the others. */
+const keptByReturned = ({ billedShare, price }: Cart) =>
+  t('Returned items keep {{amount}} of the discount. The others can take up to {{rest}} more.', {
+    amount: formatAmount(billedShare()),
+    rest: formatAmount(price()),
+  });
+
 /** Why the order's discount isn't taken as typed. */
-export const refusedDiscount = (refusal: NonNullable<Refusal>, { option, maxDiscount }: Cart) =>
-  refusal === 'aboveHundred' && option() === 'A'
-    ? t('Entered Discount amount is greater than total order estimate')
-    : percentFault(refusal, maxDiscount);
+export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): string {
+  if (refusal !== 'aboveHundred' || cart.option() === 'P') return percentFault(refusal, cart.maxDiscount);
+  return cart.hasReturns() ? keptByReturned(cart) : t('Entered Discount amount is greater than total order estimate');
+}
 
 /**
  * Why the order's discount, once taken, doesn't fit any more: others may have taken parts off the order. Who may not change it isn't held up
@@ -31,8 +39,11 @@ export const refusedDiscount = (refusal: NonNullable<Refusal>, { option, maxDisc
  */
 export function discountFault({ cart, isInvoice, may }: OrderForm): string | undefined {
   const { refusal, option, maxDiscount, isEmpty } = cart;
-  const refused = isEmpty() || !(may.price || isInvoice) ? undefined : refusal();
+  if (isEmpty() || !(may.price || isInvoice)) return undefined;
+  if (cart.contradictsReturned()) return keptByReturned(cart);
+  const refused = refusal();
   if (refused !== 'aboveHundred') return refused && percentFault(refused, maxDiscount);
+  if (cart.hasReturns() && option() === 'A') return keptByReturned(cart);
   return option() === 'P' ? t('Discount percentage should be in the range 0 to 100') : t("Discount shouldn't be greater than base amount");
 }
 

@@ -15,6 +15,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { toNumber } from '#rules/money/rounding';
 import { isInIssuance } from '#rules/orders/allowed';
 import { atAgreedPrice, type PartLineItem } from '#rules/orders/cart';
+import { STAYS_BILLED } from '#rules/orders/row-fault';
 import { partForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 
@@ -133,6 +134,7 @@ export class PartPicker {
 
   turn = guard(async (row: PartLineItem) => {
     const { part_id } = row.part;
+    if (this.cart.byId().get(part_id)?.billed) return void this.util.presentToast(STAYS_BILLED);
     if (this.cart.byId().has(part_id)) return this.cart.remove(part_id);
     const isOut = this.params.stockWarning && (this.stockOf(row) ?? 1) < 1;
     if (!isOut || (await this.util.confirm('Part is out of stock', CONTINUE, 'Yes'))) this.add(row);
