@@ -141,16 +141,14 @@ test('an order stays with the insurer who has paid for it, whoever insures the v
   const bills = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', { invoice_data: { order_id } });
   const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
   const pay = (amount: number) => ask('POST oms/payment/v2', [{ order_id, invoice_id, amount, payment_channel: 'UPI' }], headers);
-  const insurerAfterEdit = async () =>
-    (
-      await send<{ insurance_company_id: number }>(`PUT oms/order/${order_id}`, {
-        services_break_up,
-        total_invoice_amount: 800,
-        insurance_company_id: second,
-      })
-    ).insurance_company_id;
+  const insurerAfterEdit = async () => {
+    const changes = { services_break_up, total_invoice_amount: 800, insurance_company_id: second };
+    type Insured = { insurance_company_id: number; insured_by?: { insurance_company: string } };
+    const after = await send<Insured>(`PUT oms/order/${order_id}`, changes);
+    return [after.insurance_company_id, after.insured_by?.insurance_company];
+  };
   await pay(300);
-  expect(await insurerAfterEdit()).toBe(first);
+  expect(await insurerAfterEdit()).toEqual([first, 'Old Harbour']);
   await pay(-300);
-  expect(await insurerAfterEdit()).toBe(second);
+  expect(await insurerAfterEdit()).toEqual([second, undefined]);
 });

@@ -14,10 +14,9 @@ import { warranty } from './lists';
 import { totals } from './money';
 import { columns, inWords, letterhead, type Sum, sums } from './printed';
 import { billedAt, type Invoice } from './records/invoices';
-import { amountsOf } from './records/order-view';
+import { amountsOf, insuranceOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
 import type { Payment } from './records/payments';
-import { userCar } from './records/vehicles';
 import { lookOf } from './templates';
 
 /** What was printed of an order. */
@@ -74,9 +73,12 @@ interface Printed {
 }
 /** Keeps a page that begins with who did the work, for whom and on what, and which insurer pays; answers its address. */
 function print(call: Call, one: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
-  const car = payer === 'INSURANCE' && one.user_car_id && call.store.get(userCar, one.user_car_id);
-  const insurer = car
-    ? [`Insurance company ${car.insurance_company ?? ''}`, ...(car.insurance_number ? [`Policy number ${car.insurance_number}`] : [])]
+  const insured = payer === 'INSURANCE' ? insuranceOf(call, one) : undefined;
+  const insurer = insured
+    ? [
+        `Insurance company ${insured.insurance_company ?? ''}`,
+        ...(insured.insurance_number ? [`Policy number ${insured.insurance_number}`] : []),
+      ]
     : [];
   const about = number ? [`Order ${one.external_order_id}`] : [];
   const head = [...letterhead(call, { ...one, date }), ...about, ...insurer, ''];

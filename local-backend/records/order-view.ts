@@ -6,7 +6,7 @@ import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
 import { tag } from '../lists';
 import { discountOf } from '../money';
-import { customer, customerView } from './customers';
+import { customer, customerView, insurer } from './customers';
 import { invoice, invoicesOf } from './invoices';
 import { billedLines, linesOf, order, type Order } from './orders';
 import { payment, type Payment } from './payments';
@@ -68,6 +68,15 @@ export function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
   return dueOfSide({ ...one, discount, invoice, insurance_invoice }, payments, side);
 }
 
+/** The insurer of an order, who may be another than that of its vehicle by now: whoever has paid for it stays. */
+export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_company_id = 0 }: Order) {
+  const car = store.get(userCar, user_car_id);
+  const company = insurance_company_id === car?.insurance_company_id ? undefined : store.get(insurer, insurance_company_id);
+  if (!company) return car;
+  const { insurance_company_name: insurance_company, insurance_company_gstin, insurance_company_address } = company;
+  return { insurance_company, insurance_company_gstin, insurance_company_address, insurance_number: undefined };
+}
+
 export const NOT_PAID = 'This order is not paid yet';
 /** Whether less than 1 is missing on each side of the bill. */
 export const isPaid = (call: Call, one: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, one, side).due < 1);
@@ -80,6 +89,7 @@ export function orderView(one: Order, call: Call) {
   return {
     ...one,
     ...sums,
+    insured_by: paidAmount(paymentsOfSide(payments, 'INSURANCE', one.insurance_invoice_id)) ? insuranceOf(call, one) : undefined,
     billed_lines: billed.length ? billed : undefined,
     tags: (one.tag_ids ?? []).flatMap((id) => store.get(tag, id) ?? []),
     user_info_response: owner ? customerView(owner, call) : undefined,

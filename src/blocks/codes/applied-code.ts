@@ -26,7 +26,12 @@ export interface CodeDraft {
   code?: Partial<DiscountCode>;
   answered?: string;
   /** What made room for the code. */
-  aside?: readonly Amount[];
+  aside?: Aside;
+}
+/** The discounts on more than one row that a code took the place of, and those that were typed in rows by then. */
+export interface Aside {
+  wholes: readonly Amount[];
+  rows: readonly Amount[];
 }
 
 /** A cart that takes discount codes. */
@@ -49,8 +54,9 @@ export interface CodedCart {
   /** What packages take off already: the code must take off at least as much. */
   given?(): number;
   /** Takes back what else was given on the whole cart, and tells what that was: the code takes its place. */
-  makeRoom?(code: Partial<DiscountCode>): readonly Amount[];
-  putBack?(aside: readonly Amount[]): void;
+  makeRoom?(code: Partial<DiscountCode>): Aside;
+  /** What was typed since then stands instead. */
+  putBack?(aside: Aside): void;
   /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
   kept<R extends Row>(row: R): R;
   /** With a code that is taken off, all other discounts go. */
@@ -77,7 +83,7 @@ export class AppliedCode {
   private storedTerms?: WholeDiscount;
   /** The stored order doesn't tell what its code took off: that is guessed until the code is asked anew. */
   private readonly isGuessed = signal(false);
-  private readonly aside = signal<readonly Amount[]>([]);
+  private readonly aside = signal<Aside | undefined>(undefined);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() =>
@@ -167,7 +173,7 @@ export class AppliedCode {
     if (!code || this.unpriced()) return undefined;
     const total = this.cart.total();
     this.code.set(undefined);
-    this.cart.putBack?.(this.aside());
+    this.putBack();
     if (total > this.cart.total()) {
       this.drop();
       return 'beaten';
@@ -184,11 +190,15 @@ export class AppliedCode {
     this.isGuessed.set(false);
   }
   private makeRoom(code: Partial<DiscountCode>): void {
-    this.aside.set(this.cart.makeRoom?.(code) ?? []);
+    this.aside.set(this.cart.makeRoom?.(code));
+  }
+  private putBack(): void {
+    const aside = this.aside();
+    if (aside) this.cart.putBack?.(aside);
   }
   /** The backend refuses the code: the cart is as if it hadn't been applied. */
   withdraw(): void {
-    this.cart.putBack?.(this.aside());
+    this.putBack();
     this.drop();
   }
   /** The user takes the code off, and with it all other discounts. */
@@ -200,7 +210,7 @@ export class AppliedCode {
   drop(): void {
     this.mark.set(undefined);
     this.code.set(undefined);
-    this.aside.set([]);
+    this.aside.set(undefined);
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 
@@ -281,7 +291,7 @@ export class AppliedCode {
   draft(): CodeDraft {
     return { mark: this.mark(), code: this.code(), answered: this.answered(), aside: this.aside() };
   }
-  restore({ mark, code, answered = '', aside = [] }: CodeDraft = {}): void {
+  restore({ mark, code, answered = '', aside }: CodeDraft = {}): void {
     this.mark.set(mark);
     this.code.set(code);
     this.answered.set(answered);

@@ -18,14 +18,14 @@ export const billOf = ({ create_order_data: { services_break_up, parts_break_up 
   splitBill(services_break_up, parts_break_up, charges);
 
 /** Who pays this side of the bill. */
-export function payerOf({ user_data, vehicle_data }: Given, side: InvoiceType): Party {
+export function payerOf({ user_data, vehicle_data, order }: Given, side: InvoiceType): Party {
   if (side === 'CUSTOMER') return { heading: t('CUSTOMER'), lines: [user_data.display_name, user_data.mobile_number, user_data.email] };
   const {
     insurance_company,
     insurance_number,
     insurance_company_gstin: taxNumber,
     insurance_company_address: address,
-  } = vehicle_data ?? {};
+  } = order?.insured_by ?? vehicle_data ?? {};
   const lines = [
     insurance_company,
     insurance_number,

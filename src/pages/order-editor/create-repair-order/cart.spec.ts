@@ -511,6 +511,11 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   const later = reopened(cart);
   later.code.withdraw();
   expect([later.code.mark(), later.discountValue()]).toEqual([undefined, 20]);
+
+  // what was typed beside the code stands in place of what the code had taken the place of
+  cart.parts.entries()[0]!.setDiscount(40);
+  cart.code.withdraw();
+  expect([cart.code.mark(), cart.discountValue(), percents(cart)]).toEqual([undefined, 0, [0, 40]]);
 });
 
 it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {

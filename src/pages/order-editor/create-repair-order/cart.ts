@@ -296,14 +296,14 @@ export class Cart {
       makeRoom: ({ applicable_for, discount_value, promotion_rule }) => {
         if (!toNumber(discount_value) && !promotion_rule) this.giveToRows();
         const replaced = discount_value && !applicable_for ? this.wholes : [this.discountValue];
-        const aside = replaced.map((discount) => discount());
+        const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedInRows() };
         for (const discount of replaced) if (toNumber(discount())) discount.set(0);
         return aside;
       },
-      putBack: (aside) =>
-        aside.forEach((value, index) => {
-          if (toNumber(value)) this.wholes[index]!.set(value);
-        }),
+      putBack: ({ wholes, rows }) => {
+        const isTyped = this.wholes.some((discount) => toNumber(discount())) || this.typedInRows().some((one) => !rows.includes(one));
+        if (!isTyped) wholes.forEach((value, index) => this.wholes[index]!.set(value));
+      },
       kept: withoutTyped,
       clearDiscounts: () => {
         for (const list of this.lists) {
@@ -312,6 +312,11 @@ export class Cart {
         }
       },
     });
+  }
+
+  private typedInRows(): Amount[] {
+    const typed = this.entries().flatMap((entry) => (entry.given().instead_of === undefined ? [] : [entry.given()]));
+    return typed.map(({ hasDiscountPercent, discount, discountValue }) => (hasDiscountPercent ? discount : discountValue));
   }
 
   /** A code asks of a repair order what its rates come to, and of a sale over the counter what is to be paid without the code. */
