@@ -89,6 +89,8 @@ test('who may change what, and read of the money', async () => {
     ['imran', true, customer],
     ['imran', true, cancel],
     ['lakshmi', false, ['POST oms/invoice', { order_id: open }]],
+    ['lakshmi', false, ['POST oms/order/order', { order_type: 'COUNTER_SALE' }]],
+    ['lakshmi', false, ['POST oms/order/order', { order_type: 'REPAIR_ORDER', amc_invoice: true }]],
     ['lakshmi', false, print],
     ['imran', true, print],
     ['farida', true, price],

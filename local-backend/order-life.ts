@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -62,8 +63,15 @@ export function openOrder(call: Call, asked: Partial<Order>): Order {
   return given.amc_invoice || isSoldAtOnce(call, given) ? billAtOnce(call, opened) : opened;
 }
 
+/** Sales are billed as they come: refuses them to whom the pages that sell don't open. */
+function checkSeller({ user }: Call, { order_type, amc_invoice }: Partial<Order>): void {
+  const sellers = order_type === 'COUNTER_SALE' ? INVOICE_EDITORS : amc_invoice ? ORDER_EDITORS : undefined;
+  if (sellers && !hasRole(user, ...sellers)) throw new Refusal(ACCESS_DENIED);
+}
+
 export function createOrder(call: Call) {
   const given = order.read(call.body);
+  checkSeller(call, given);
   // whoever never got the answer asks again, perhaps after changing the order once more
   const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
   if (known) return createAgain({ ...call, query: {} }, known);
