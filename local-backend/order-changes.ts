@@ -35,9 +35,15 @@ function followUp(call: Call, one: Order): void {
   countUse(call, one);
 }
 
-/** What came back stays on the bill, beside its return: taken off, its money would be given back twice. */
+/**
+ * What came back stays on the bill, beside its return: taken off, its money would be given back twice. Its discount is for as many as were
+ * billed.
+ */
 function checkReturned(call: Call, before: Order, after: Order): void {
   const billed = billedLines(call, before);
+  const takesMore = (one: Order) => partedLines(linesOf(one), billed).length > linesOf(one).length;
+  if (takesMore(after) && !takesMore(before))
+    throw new Refusal('Some of this was returned meanwhile: its discount is for what was billed. Please open the order again.');
   const changed = firstExcess(billed, linesOf(after));
   const name = changed && ('part_id' in changed ? changed.part_name : (changed as ServiceLine).service_name);
   if (changed) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);

@@ -585,6 +585,10 @@ it('more of what came back takes no more off the order than was given, and is a 
   const [filter] = cart.parts.entries();
   filter!.setQuantity(6);
   expect(filter!.settleQuantity()).toContain('a row of their own');
+  cart.parts.entries()[0]!.setQuantity(7);
+  cart.parts.entries()[0]!.settleQuantity();
+  expect(linesOf(cart).map(({ quantity }) => quantity)).toEqual([3, 4, 2]);
+  cart.parts.entries()[1]!.setQuantity(3);
   expect(linesOf(cart).map(({ part_id, quantity, discount }) => [part_id, quantity, discount])).toEqual([
     [1, 3, 10],
     [1, 3, 2.5],
@@ -624,7 +628,7 @@ it('leaves a bill of which all came back the percent that it was given', () => {
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
   expect(discountFault(form)).toBeUndefined();
   cart.discountOrder(20);
-  expect(discountFault(form)).toContain('Returned items keep 60.00');
+  expect(discountFault(form)).toContain('take no other discount');
 });
 
 it('takes no code that is for nothing but what came back', () => {

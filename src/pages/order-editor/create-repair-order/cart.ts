@@ -73,9 +73,20 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
     return this.list.cart.contract.dropExceeded() ? NO_MORE_INCLUDED : undefined;
   }
   override settleQuantity(): Objection {
-    const rows = partedRow(this.row());
-    if (rows.length === 1) return undefined;
-    this.list.put(this.list.entries().flatMap((entry) => (entry === this ? rows : entry.given())));
+    const [billed, more] = partedRow(this.row());
+    if (!billed || !more) return undefined;
+    const isMore = ({ given }: CartEntry<R>) => {
+      const row = given();
+      return !row.billed && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
+    };
+    // whoever types the quantity once more means all of them, again
+    const known = this.list.entries().find(isMore);
+    this.list.put(
+      this.list.entries().flatMap((entry) => {
+        if (entry === known) return { ...entry.given(), quantity: more.quantity };
+        return entry === this ? (known ? [billed] : [billed, more]) : entry.given();
+      }),
+    );
     return text('What was returned stays as it was billed: the other pieces have a row of their own.');
   }
   set(changes: { description: string } | { insurance_percentage: Amount }): void {

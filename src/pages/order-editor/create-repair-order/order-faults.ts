@@ -21,11 +21,13 @@ export function percentFault(refusal: NonNullable<Refusal>, limit: number | null
 }
 
 /** What came back stays as it was billed: a discount on the whole order can only be more than its share, and for the others. */
-const keptByReturned = ({ billedShare, price }: Cart) =>
-  t('Returned items keep {{amount}} of the discount. The others can take up to {{rest}} more.', {
+const keptByReturned = ({ billedShare, price }: Cart) => {
+  if (!price()) return t('All items of this order were returned, at least in part: they take no other discount.');
+  return t('Returned items keep {{amount}} of the discount. The others can take up to {{rest}} more.', {
     amount: formatAmount(billedShare()),
     rest: formatAmount(price()),
   });
+};
 
 /** Why the order's discount isn't taken as typed. */
 export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): string {
