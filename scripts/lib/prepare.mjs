@@ -1,35 +1,50 @@
-import { existsSync, readdirSync, statSync, utimesSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 import { run, startNode } from './processes.mjs';
 import { quicken } from './quicken.mjs';
 
-const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 const INSTALLED = 'node_modules/.package-lock.json';
-const BUILT = 'dist/app/index.html';
+/** Stands in the built app and names the sources that it was built from. */
+const BUILT_FROM = 'dist/app/built-from.txt';
 
-/** Installs the packages when the list of them is newer than the installed ones. */
+const read = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '');
+
+/** Installs the packages when one of the list is missing, or there in another version. */
 export async function installPackages() {
-  if (changed('package-lock.json') <= changed(INSTALLED)) return;
+  const installed = JSON.parse(read(INSTALLED) || '{}').packages ?? {};
+  const wanted = Object.entries(JSON.parse(read('package-lock.json')).packages).filter(([path]) => path);
+  // an optional one that is missing is for other machines
+  if (wanted.every(([path, { version, optional }]) => (installed[path] ? installed[path].version === version : optional))) return;
   console.log('Installing packages …');
   const npm = process.env.npm_execpath;
   const args = ['ci', '--include=dev', '--loglevel=error', '--no-audit', '--no-fund'];
   await (npm ? run(process.execPath, [npm, ...args]) : run('npm', args));
 }
 
-/** Builds the app when a source is newer than the built one. Gives the output of a failed build. */
+/** Tells sources apart by what they hold: those of a former version, unpacked over this one, are older than the built app. */
+function sourcesNow() {
+  const hash = createHash('sha256');
+  const files = readdirSync('src', { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  const paths = files.map(({ parentPath, name }) => join(parentPath, name)).sort();
+  for (const path of ['angular.json', 'package.json', 'tsconfig.json', 'tsconfig.app.json', INSTALLED, ...paths])
+    hash.update(`${path}\n`).update(readFileSync(path));
+  return hash.digest('hex');
+}
+
+/** Builds the app when the sources aren't those of the built one. Gives the output of a failed build. */
 export async function build() {
-  const sources = ['angular.json', 'tsconfig.json', 'tsconfig.app.json', INSTALLED, 'src'];
-  for (const entry of readdirSync('src', { recursive: true })) sources.push(join('src', entry));
-  if (Math.max(...sources.map(changed)) < changed(BUILT)) return { code: 0, output: '' };
+  // what is saved while the build runs belongs into the next one
+  const sources = sourcesNow();
+  if (read(BUILT_FROM) === sources) return { code: 0, output: '' };
   console.log('Building the app …');
-  const start = new Date();
   // joins the many small files of a page, which a phone would fetch one after the other
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: '1' };
   const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json'], { quiet: true, env }).ended;
-  if (!result.code) quicken('dist/app');
-  // what was saved while the build ran belongs into the next one
-  if (!result.code) utimesSync(BUILT, start, start);
+  if (result.code) return result;
+  quicken('dist/app');
+  writeFileSync(BUILT_FROM, sources);
   return result;
 }
 
