@@ -161,6 +161,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
 
   await answerQuestions(page);
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Inspections' })).toBeVisible();
 
   // an empty list leads on
   await page.getByRole('tab', { name: 'Inventory' }).click();

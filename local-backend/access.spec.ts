@@ -22,7 +22,6 @@ test('who has no right at all changes nothing but this', () => {
       "POST user_token/sign_up",
       "POST customer/garage",
       "PUT customer/garage/:g",
-      "POST customer/garage/:g/extra_information",
       "POST customer/customer/all",
       "POST customer/search",
       "POST admin/vehicle/model/:brand_id",

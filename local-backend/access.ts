@@ -59,7 +59,6 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST user_token/sign_up': EVERYBODY,
   'POST customer/garage': EVERYBODY,
   'PUT customer/garage/:g': EVERYBODY,
-  'POST customer/garage/:g/extra_information': EVERYBODY,
   'POST activity/user_activity/GLOBAL': EVERYBODY,
   'POST activity/user_activity/list': EVERYBODY,
   'POST document/image/upload': EVERYBODY,

@@ -1,7 +1,10 @@
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
+import { garage } from './engine/accounts';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { kind, text } from './engine/records';
+import type { Store } from './engine/store';
+import { utcNow } from './engine/times';
 
 export const property = kind('property', 'id', { property_name: text, property_value: text });
 export const storedProperty = (call: Call, property_name: string | undefined) =>
@@ -21,3 +24,30 @@ export function setProperty(call: Call, body: unknown) {
   const stored = storedProperty(call, given.property_name);
   return stored ? change(call, property, stored, given) : add(call, property, given);
 }
+
+/** What every garage works with from its first day: no page switches these on. */
+const MODULES: string[] = [
+  GARAGE_PROPERTY_NAMES.order_sub_status_enabled,
+  GARAGE_PROPERTY_NAMES.loyalty,
+  GARAGE_PROPERTY_NAMES.amc_enabled,
+  GARAGE_PROPERTY_NAMES.bay_enabled,
+  GARAGE_PROPERTY_NAMES.shift_module_enabled,
+  GARAGE_PROPERTY_NAMES.mechanic_assignment_enabled,
+  GARAGE_PROPERTY_NAMES.tally_enabled,
+];
+
+/** What whoever registers a garage says of it. */
+export const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
+/** Inspections put a page before each order, so they are for garages that chose them. */
+const wantsInspections = (store: Store, garage_id: number) =>
+  store.all(answers, { garage_id }).some(({ question_three = '' }) => question_three.split(',').includes('Digital vehicle inspection'));
+
+/** Switches on what a garage works with. What it has stored already stays, also what is off. */
+export function switchOn(store: Store, garage_id: number): void {
+  const known = store.all(property, { garage_id }).map(({ property_name }) => property_name);
+  const wanted = wantsInspections(store, garage_id) ? [...MODULES, GARAGE_PROPERTY_NAMES.inspection_enabled] : MODULES;
+  for (const property_name of wanted)
+    if (!known.includes(property_name)) store.add(property, { garage_id, property_name, property_value: 'true', created_at: utcNow() });
+}
+
+export const switchAllOn = (store: Store) => store.all(garage).forEach(({ garage_id }) => switchOn(store, garage_id));

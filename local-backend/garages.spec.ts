@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -42,4 +45,50 @@ test('a tax is the sum of its components', async () => {
   expect(taxes).toContainEqual(expect.objectContaining({ tax_name: 'Import', total_value: 13.5 }));
   await ask(`PUT ${address}`, { active: false }, headers);
   expect((await ask<unknown[]>('GET oms/tax_category?garage_id=1&all=false', undefined, headers)).body).toHaveLength(taxes.length - 1);
+});
+
+describe('what a garage works with', () => {
+  const MODULES =
+    'isBayEnabled,loyalty,isAmcEnabled,isShiftModuleEnabled,isOrderSubStatusEnabled,isMechanicAssignmentEnabled,isTallyEnabled';
+  const NAMES = [...MODULES.split(','), 'isInspectionEnabled', 'defaultPaymentMethodId'];
+  const newcomer = { mobile_number: '9900112233' };
+
+  /** The garage of somebody who registers it, and its properties as they are when asked. */
+  async function register({ ask, signIn }: ReturnType<typeof startForTest>, uses: string) {
+    const { headers } = await signIn(newcomer, '');
+    const { body } = await ask('POST customer/garage', { uuid: uses, garage_name: uses, country_code: 'IN' }, headers);
+    const garage_id = body['garage_id'] as number;
+    await ask('POST user_token/sign_up', { garage_id }, headers);
+    await ask(`POST customer/garage/${garage_id}/extra_information`, { question_three: uses }, headers);
+    return { garage_id, headers };
+  }
+  async function propertiesOf({ ask }: ReturnType<typeof startForTest>, { garage_id, headers }: Awaited<ReturnType<typeof register>>) {
+    const address = `GET customer/garage/${garage_id}/property/v1/names?property_names=${NAMES.join()}`;
+    const { body } = await ask<{ id: number; property_name: string; property_value: string }[]>(address, undefined, headers);
+    return body;
+  }
+
+  test('is on from its first day, inspections where they were chosen; at the next start it gets what it lacks', async () => {
+    const dataFile = join(mkdtempSync(join(tmpdir(), 'velmora-')), 'test.db');
+    const first = startForTest(undefined, dataFile);
+    const plain = await register(first, 'Digital appointment booking ');
+    const inspecting = await register(first, 'Ease of business management,Digital vehicle inspection');
+    const stored = await propertiesOf(first, inspecting);
+    expect(stored.map(({ property_name }) => property_name)).toEqual(NAMES);
+    expect((await propertiesOf(first, plain)).map(({ property_name }) => property_name)).not.toContain('isInspectionEnabled');
+
+    const off = { property_name: 'isBayEnabled', property_value: 'false' };
+    await first.ask(`POST customer/garage/${inspecting.garage_id}/property/v1`, off, inspecting.headers);
+    for (const { id, property_name } of stored)
+      if (property_name !== off.property_name)
+        await first.ask(`DELETE customer/garage/${inspecting.garage_id}/property/v1/${id}`, undefined, inspecting.headers);
+    await first.app.close();
+
+    const next = startForTest(undefined, dataFile);
+    const found = Object.fromEntries((await propertiesOf(next, inspecting)).map((one) => [one.property_name, one.property_value]));
+    // whoever wants no usual way of payment has removed it
+    const others = Object.fromEntries([...MODULES.split(','), 'isInspectionEnabled'].map((name) => [name, 'true']));
+    expect(found).toEqual({ ...others, isBayEnabled: 'false' });
+    await next.app.close();
+  });
 });

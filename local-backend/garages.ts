@@ -3,12 +3,10 @@ import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/acco
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, change, checkWhole, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { anything, kind, listOf, read, text } from './engine/records';
+import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
-import { property, setProperty, storedProperty } from './garage-properties';
+import { answers, property, setProperty, storedProperty, switchOn } from './garage-properties';
 import { equip, openCatalogue } from './new-garage';
-
-const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
 
 function createGarage(call: Call) {
   checkFounder(call.user);
@@ -41,6 +39,11 @@ function updateGarage(call: Call) {
   return change(call, garage, stored, { ...given, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
 }
 
+function keepAnswers(call: Call): void {
+  const { garage_id } = add(call, answers, answers.read(call.body));
+  switchOn(call.store, garage_id!);
+}
+
 /** The branches of the group that the address names, if the user works in it. */
 export function branches(call: Call): Garage[] {
   const found = call.store.all(garage, { group_id: Number(call.params['group_id']) });
@@ -59,7 +62,7 @@ export const garages: Requests = {
   'POST customer/garage': anyGarage(createGarage),
   'PUT customer/garage/:g': updateGarage,
   'GET customer/garage/:g/group/:group_id': acrossGroup(list(otherBranches)),
-  'POST customer/garage/:g/extra_information': (call) => void add(call, answers, answers.read(call.body)),
+  'POST customer/garage/:g/extra_information': keepAnswers,
   'PUT customer/garage/:g/remark': (call) => void change(call, garage, garageOf(call), { remark: garage.read(call.body).remark }),
 
   'GET customer/garage/:g/property/v1/names': (call) =>

@@ -1,6 +1,8 @@
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { genericParts, genericServices } from './catalogue';
 import type { Garage } from './engine/accounts';
 import { add, type Call } from './engine/call';
+import { setProperty, switchOn } from './garage-properties';
 import { createChecklist } from './inspections';
 import { expenseHead } from './ledgers';
 import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
@@ -77,13 +79,15 @@ const CHECKLISTS = [
 ];
 
 /** The lists that every garage starts with, so that none of its pages is empty. */
-export function equip(call: Call, { country_code = '', is_tax_applicable }: Garage): void {
+export function equip(call: Call, { garage_id, country_code = '', is_tax_applicable }: Garage): void {
   const taxes = TAXES[country_code] ?? (is_tax_applicable ? [vat(0)] : []);
   for (const [tax_name, components] of taxes) {
     const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
   }
-  for (const method_name of METHODS) add(call, paymentMethod, { method_name, active: true, generic: true });
+  const [cash] = METHODS.map((method_name) => add(call, paymentMethod, { method_name, active: true, generic: true }));
+  setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_payment_method_id, property_value: String(cash!.method_id) });
+  switchOn(call.store, garage_id);
   for (const unit_name of UNITS) add(call, unit, { unit_name });
   for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: `${months} months on parts and labour` });
   for (const expense_head_name of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name, generic: true });

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
+import { switchAllOn } from '../garage-properties';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
@@ -44,7 +45,11 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   const own = new Store(dataFile, { print });
   if (!own.isSound()) throw DAMAGED;
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
-  else own.atOnce(() => addMakes(own));
+  else
+    own.atOnce(() => {
+      addMakes(own);
+      switchAllOn(own);
+    });
   resumeUploads(own);
   resumeMaking(own);
   app.addHook('onClose', async () => {

@@ -7,7 +7,6 @@ import { setProperty } from '../garage-properties';
 import { taxCategory, taxView } from '../lists';
 import { addMakes } from '../makes';
 import { equip } from '../new-garage';
-import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { costEvents } from './costs';
@@ -38,18 +37,6 @@ export function fill(store: Store, sizes = SIZES): Store {
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const luck = chance(home.garage_id);
       equip(call, home);
-      const [cash] = store.all(paymentMethod, { garage_id: home.garage_id, method_name: 'CASH' });
-      setProperty(call, { property_name: 'defaultPaymentMethodId', property_value: String(cash!.method_id) });
-      for (const property_name of [
-        'isOrderSubStatusEnabled',
-        'loyalty',
-        'isAmcEnabled',
-        'isBayEnabled',
-        'isShiftModuleEnabled',
-        'isMechanicAssignmentEnabled',
-        'isTallyEnabled',
-      ])
-        setProperty(call, { property_name, property_value: 'true' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       // the contract makes a service, too, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
