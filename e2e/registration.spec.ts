@@ -138,7 +138,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await page.getByLabel('Garage name').fill('Lakeview Bikes');
   await page.getByLabel('Owner name').fill('Meera Iyer');
   await press(page, 'Next');
-  await page.getByLabel('Email').fill('meera@lakeview.in');
+  await page.getByLabel('Email').fill('Meera+bikes@lakeview.garage');
   await page.goBack();
   await expect(page.getByLabel('Garage name')).toHaveValue('Lakeview Bikes');
   await press(page, 'Next');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { validateEmail, validateEmailAddress, validateEmailAddressCommaSeprate, validateMobileNoSA, validatePlateNoSA } from './validation';
+import { validateEmail, validateEmailAddressCommaSeprate, validateMobileNoSA, validatePlateNoSA } from './validation';
 
 const passing = (texts: string[], check: (text: string) => boolean) => texts.filter((text) => check(text));
 
@@ -11,31 +11,27 @@ it('knows Saudi plates and numbers', () => {
   expect(passing(['512345678', '412345678', '0512345678', '51234567', ''], validateMobileNoSA)).toEqual(['512345678']);
 });
 
-it('knows a single e-mail address', () => {
-  const good = ['ali@garage.com', ' a.b-c@x.y.museum ', 'ali@garage.co.uk', '"the boss"@garage.com', 'ali@[192.168.0.255]'];
-  const bad = [
-    '',
-    'ali',
-    'ali@garage',
-    'ali@garage.COM',
-    'a+b@garage.com',
-    'a@b.c',
-    'a..b@garage.com',
-    'a@b.com,c@d.com',
-    'ali@192.168.0.256',
-  ];
-  expect(passing([...good, ...bad], validateEmailAddress)).toEqual(good);
-});
-
 it('knows the address of one person', () => {
-  const good = ['a+b@garage.com', 'Ali.B@Garage.Museum', '"the boss"@garage.com', 'ali@[192.168.0.255]', 'علي@garage.com'];
+  const good = [
+    'meera+garage@gmail.com',
+    'Ali.B@Garage.Museum',
+    'ali@garage.COM',
+    'fleet@metro.garage',
+    ' a.b-c@x.y.co.uk ',
+    "o'neill@garage.com",
+    'info@müller.de',
+    'a@xn--e1afmkfd.xn--p1ai',
+    '"the boss"@garage.com',
+    'ali@[192.168.0.255]',
+    'علي@garage.com',
+  ];
   const bad = ['', 'ali', 'ali@garage', 'ali@garage.c', 'a..b@garage.com', 'a b@garage.com', 'a@b.com,c@d.com', '<a@b.com>'];
   expect(passing([...good, ...bad], validateEmail)).toEqual(good);
 });
 
 it('knows a list of e-mail addresses', () => {
-  const good = ['a@b.com', 'a+1@b.com, c%d@e.COM', '<a@b.com>', 'a@b.com,', ',, a@b.co.uk ,,\n c@d.com;'];
-  const bad = ['', ' , ', 'a@b.com; c@d.com', 'a@b.com c@d.com', 'a@b.museum', 'a@b.com, c', 'Ali <a@b.com>'];
+  const good = ['a@b.com', 'a+1@b.com, c%d@e.COM', '<a@b.com>', 'a@b.com,', ',, a@b.co.uk ,,\n c@d.com;', '<علي@b.museum>, "a b"@c.com'];
+  const bad = ['', ' , ', 'a@b.com; c@d.com', 'a@b.com c@d.com', 'a@b.com, c', 'Ali <a@b.com>'];
   expect(passing([...good, ...bad], validateEmailAddressCommaSeprate)).toEqual(good);
 });
 
@@ -44,7 +40,6 @@ it.each([' '.repeat(100_000) + 'a', 'a.'.repeat(50_000), 'a@' + 'b.'.repeat(50_0
   (long) => {
     const start = performance.now();
     validateEmail(long);
-    validateEmailAddress(long);
     validateEmailAddressCommaSeprate(long);
     expect(performance.now() - start).toBeLessThan(2000);
   },

@@ -61,8 +61,7 @@ export function faultIn(
 ): { message: string; field: keyof GarageUserForm } | undefined {
   if (Number(form.max_discount) > 100)
     return { message: text('Discount Percentage Should not be greater than hundred.'), field: 'max_discount' };
-  if (form.email.trim() && !validateEmail(form.email.trim()))
-    return { message: text('Please enter a valid email address'), field: 'email' };
+  if (form.email.trim() && !validateEmail(form.email)) return { message: text('Please enter a valid email address'), field: 'email' };
   if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number.'), field: 'mobile_number' };
   const phone = form.mobile_number === (stored?.mobile_number ?? '') ? undefined : phoneFault(form.mobile_number, phoneCode);
   if (phone) return { message: phone, field: 'mobile_number' };

@@ -85,7 +85,7 @@ export default class RegisterGarageUserPage {
   });
   readonly form = this.edited.form;
 
-  readonly isEmail = (typed: string) => validateEmail(typed.trim());
+  readonly isEmail = validateEmail;
   readonly DISCOUNT: NumberKind = { ...PERCENT, limitText: 'Discount Percentage Should not be greater than hundred.' };
 
   constructor() {

@@ -8,7 +8,7 @@ import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { validateEmailAddress } from '#core/words/validation';
+import { validateEmail } from '#core/words/validation';
 import { HeaderComponent } from '#shared/header.component';
 import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
@@ -47,7 +47,7 @@ export default class AddCustomerPage {
   readonly page = pageRef();
   readonly state = inject(RegistrationState);
   readonly t = t;
-  readonly isEmail = validateEmailAddress;
+  readonly isEmail = validateEmail;
 
   private readonly customerForm = viewChild.required(CustomerFormComponent);
   private readonly vehicleCard = viewChild.required(VehicleCardComponent);

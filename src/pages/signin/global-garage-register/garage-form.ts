@@ -10,7 +10,7 @@ import { SideList } from '#core/typed/side-list';
 import type { FormNames } from '#core/typed/both-changed';
 import { UtilService } from '#core/messages/util';
 import { text } from '#core/words/text';
-import { validateEmailAddress } from '#core/words/validation';
+import { validateEmail } from '#core/words/validation';
 import type { GarageProfileRequest } from '#backend/garages';
 import { StartBackendService } from '#backend/start.service';
 import { type Address, garageAddress, missingPart } from '#rules/addresses/address';
@@ -82,7 +82,7 @@ export class GarageForm {
   readonly timeZone = computed(() => this.profile().time_zone ?? deviceTimeZone(this.timeZones.items()) ?? 'Europe/London');
 
   /** An address that the garage has kept so far doesn't hold up the rest. */
-  readonly isEmail = (text: string) => text === this.garage?.email || validateEmailAddress(text);
+  readonly isEmail = (text: string) => text === this.garage?.email || validateEmail(text);
   readonly hasNames = computed(() => {
     const { type, garage_name, owner_name } = this.profile();
     return !!(type && garage_name?.trim() && owner_name?.trim());
@@ -137,6 +137,7 @@ export class GarageForm {
       ...profile,
       address: profile.address || (this.isSaudi() ? profile.street : profile.address),
       mobile_number: this.contactNumber(),
+      email: profile.email?.trim(),
       country_code: this.country()?.country_code,
       currency_code: this.currencyCode(),
       time_zone: this.timeZone(),
