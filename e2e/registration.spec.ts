@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
+import type { TaxCategory } from '#backend/lists';
 import type { Garage } from '#core/session/records';
-import { expect, failNext, lastCode, loseAnswer, people, requestCode, signIn, test } from './support/test';
+import { expect, failNext, lastCode, loseAnswer, people, requestCode, send, signIn, test } from './support/test';
 import type { Person } from '../local-backend/sample/people';
 
 const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
@@ -167,6 +168,35 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await page.getByRole('tab', { name: 'Inventory' }).click();
   await press(page, 'Add Part to Inventory');
   await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
+});
+
+test('where a country has no single rate of tax, a new garage types its own before it goes on', async ({ page, faults }) => {
+  await signIn(page, newcomer('912345678', '351'));
+  await page.getByRole('radio', { name: 'Car' }).click();
+  await page.getByLabel('Garage name').fill('Oficina do Porto');
+  await page.getByLabel('Owner name').fill('Rui Costa');
+  await press(page, 'Next');
+  await page.getByLabel('Email').fill('rui@oficina.pt');
+  await press(page, 'Next');
+  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await press(page, 'Set up tax');
+
+  await page.getByLabel('Tax Registration Number').fill('PT501');
+  const rate = page.getByLabel('Tax %');
+  await press(page, 'Save & Continue');
+  await expect(page.getByText('Please add tax component')).toBeVisible();
+  await expect(rate).toBeFocused();
+  await rate.fill('22,5');
+  await page.reload();
+  await expect(rate).toHaveValue('22.5');
+  await loseAnswer(page, '**/component');
+  await press(page, 'Save & Continue');
+  await expect(page.getByText('22.5 %')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Save & Continue' }).dblclick();
+  await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeVisible();
+  const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category');
+  expect(taxes).toMatchObject([{ tax_name: 'IVA', total_value: 22.5, tax_component_list: [{ tax_component_name: 'IVA' }] }]);
 });
 
 test('nothing that needs a garage opens before there is one', async ({ page }) => {

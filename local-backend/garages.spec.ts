@@ -2,6 +2,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
+import type { TaxCategory } from '#backend/lists';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -45,6 +46,24 @@ test('a tax is the sum of its components', async () => {
   expect(taxes).toContainEqual(expect.objectContaining({ tax_name: 'Import', total_value: 13.5 }));
   await ask(`PUT ${address}`, { active: false }, headers);
   expect((await ask<unknown[]>('GET oms/tax_category?garage_id=1&all=false', undefined, headers)).body).toHaveLength(taxes.length - 1);
+});
+
+test.each([
+  ['ES', 'IVA 21%', { IVA: 21 }],
+  ['CH', 'MWST/TVA/IVA 8.1%', { 'MWST/TVA/IVA': 8.1 }],
+  ['IN', 'GST 18%', { CGST: 9, SGST: 9 }],
+  ['USA', 'Sales tax', {}],
+  ['QA', 'Tax', {}],
+])('a new garage in %s begins with the tax %s, and so do its services', async (country_code, name, rates) => {
+  const { headers, user_id } = await signIn({ mobile_number: '9900112233' }, country_code);
+  const given = { garage_name: 'First', country_code, is_tax_applicable: true };
+  const { garage_id } = (await ask<{ garage_id: number }>('POST customer/garage', given, headers)).body;
+  await ask('POST user_token/sign_up', { garage_id, user_id }, headers);
+  const read = async <T>(address: string) => (await ask<T[]>(`GET ${address}?garage_id=${garage_id}`, undefined, headers)).body[0]!;
+  const { tax_category_id, tax_name, tax_component_list } = await read<TaxCategory>('oms/tax_category');
+  const components = tax_component_list.map(({ tax_component_name, value }) => [tax_component_name, value]);
+  expect([tax_name, Object.fromEntries(components)]).toEqual([name, rates]);
+  expect(await read('oms/service')).toMatchObject({ tax_category_id });
 });
 
 describe('what a garage works with', () => {

@@ -10,22 +10,7 @@ import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
 import { paymentMethod } from './payments';
 import { part, service } from './records/catalogue';
-
-type Component = readonly [name: string, percent: number];
-const gst = (percent: number): [string, Component[]] => [
-  `GST ${percent}%`,
-  [
-    ['CGST', percent / 2],
-    ['SGST', percent / 2],
-  ],
-];
-const vat = (percent: number): [string, Component[]] => [`VAT ${percent}%`, [['VAT', percent]]];
-const TAXES: Record<string, [string, Component[]][]> = {
-  IN: [gst(18), gst(28), gst(12), gst(5)],
-  SA: [vat(15)],
-  AE: [vat(5)],
-  GB: [vat(20)],
-};
+import { standardTaxes } from './standard-taxes';
 
 const METHODS = ['CASH', 'DEBIT_CARD', 'CREDIT_CARD', 'CHEQUE', 'BANK_TRANSFER'];
 const UNITS = ['Piece', 'Set', 'Litre', 'Kilogram', 'Metre'];
@@ -79,9 +64,8 @@ const CHECKLISTS = [
 ];
 
 /** The lists that every garage starts with, so that none of its pages is empty. */
-export function equip(call: Call, { garage_id, country_code = '', is_tax_applicable }: Garage): void {
-  const taxes = TAXES[country_code] ?? (is_tax_applicable ? [vat(0)] : []);
-  for (const [tax_name, components] of taxes) {
+export function equip(call: Call, { garage_id, country_code = '' }: Garage): void {
+  for (const [tax_name, components] of standardTaxes(country_code)) {
     const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
   }

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -20,12 +20,14 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { RewriteDirective } from '#shared/rewrite.directive';
+import { showField } from '#shared/show-field';
 import type { TaxCategory, TaxComponent } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 import { AccountService } from '#blocks/account/account.service';
 import { componentRefusal, lacksComponent } from '#rules/tax/tax-rules';
 import { taxCategoryForm } from '#pages/catalogue/dialogs';
 import './icons';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { NumberReader, TAX } from '#blocks/money/take-number';
 
 /** Whether the garage charges tax, under which number, and its rates. */
@@ -33,6 +35,7 @@ import { NumberReader, TAX } from '#blocks/money/take-number';
   imports: [
     FormsModule,
     HeaderComponent,
+    NumberFieldDirective,
     RewriteDirective,
     IonButton,
     IonCard,
@@ -54,6 +57,7 @@ export default class GlobalGarageDetailedInfoPage {
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
   private readonly numbers = inject(NumberReader);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly page = pageRef<PageParams['GlobalGarageDetailedInfoPage']>();
   readonly t = t;
 
@@ -69,6 +73,7 @@ export default class GlobalGarageDetailedInfoPage {
       is_tax_applicable: this.isSaudi || !!is_tax_applicable,
       tax_number,
       group_tax_number,
+      rate: '',
     }),
     names: {
       written: { tax_number: text('Tax Registration Number'), group_tax_number: text('Group Tax Number') },
@@ -79,6 +84,9 @@ export default class GlobalGarageDetailedInfoPage {
 
   /** All tax categories, active or not. Undefined until they are there. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
+  /** A new garage begins with one where its country has no single rate. */
+  readonly unrated = computed(() => this.categories()?.find((category) => lacksComponent([category])));
+  readonly TAX = TAX;
   /**
    * What was refused or couldn't be saved stands in its dialog again: of a stored component by its id, of a new one as long as its category
    * isn't read again, which may hold it by then.
@@ -93,9 +101,11 @@ export default class GlobalGarageDetailedInfoPage {
     this.edited.refresh();
   }
 
-  getAllCategories = guard(async () => {
+  getAllCategories = guard(() => this.readCategories());
+
+  private async readCategories(): Promise<void> {
     this.categories.set(await this.backend.getGarageTaxCategories(this.garage.garage_id, true));
-  });
+  }
 
   onCreateNewCategoryClick = guard(async () => {
     await this.dialogs.open(taxCategoryForm, {});
@@ -110,13 +120,17 @@ export default class GlobalGarageDetailedInfoPage {
   onCreateComponentClick = guard(async (category: TaxCategory) => {
     const entered = await this.enterComponent(text('Create Component'), category);
     if (!entered) return;
-    const component = await this.sent(this.backend.createTaxComponent(category.tax_category_id, entered));
+    await this.addComponent(category, entered);
     this.unsaved.delete(category);
+    await this.util.presentToast('Tax component created successfully', 'done');
+  });
+
+  private async addComponent(category: TaxCategory, entered: TaxComponent): Promise<void> {
+    const component = await this.sent(this.backend.createTaxComponent(category.tax_category_id, entered));
     this.categories.update((all) =>
       all?.map((one) => (one === category ? { ...one, tax_component_list: [...one.tax_component_list, component] } : one)),
     );
-    await this.util.presentToast('Tax component created successfully', 'done');
-  });
+  }
 
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
     const entered = await this.enterComponent(text('Edit Component'), component.tax_component_id!, component);
@@ -173,11 +187,20 @@ export default class GlobalGarageDetailedInfoPage {
 
   save = guard(async () => {
     const garage = await this.edited.latest();
-    const { is_tax_applicable, group_tax_number, ...form } = this.edited.form();
+    const { is_tax_applicable, group_tax_number, rate, ...form } = this.edited.form();
     const tax_number = form.tax_number.trim();
     if (is_tax_applicable && !tax_number) return this.util.presentToast('Please enter Tax Registration Number');
-    if (is_tax_applicable && garage.active && lacksComponent(this.categories() ?? [])) {
-      return this.util.presentToast('Please add tax component');
+    if (is_tax_applicable && garage.active) {
+      if (!this.categories()) await this.readCategories();
+      const category = this.unrated();
+      if (category && rate) {
+        await this.addComponent(category, { tax_component_name: category.tax_name, value: Number(rate) });
+        this.edited.set({ rate: '' });
+      }
+      if (this.unrated()) {
+        showField(this.host, 'rate');
+        return this.util.presentToast('Please add tax component');
+      }
     }
     this.edited.take(await this.edited.sending(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })));
     await this.util.presentToast('Garage info updated succesfully', 'done');
