@@ -1,4 +1,3 @@
-import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/accounts';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, change, checkWhole, find, garageOf, type Call } from './engine/call';
@@ -23,8 +22,6 @@ function createGarage(call: Call) {
   const registered = change(within, garage, created, { garage_group_id: created.garage_id });
   equip(within, registered);
   openCatalogue(within);
-  // the same hour of the next day: a delivery is never promised for the night
-  setProperty(within, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
   return registered;
 }
 

@@ -71,6 +71,8 @@ export function equip(call: Call, { garage_id, country_code = '' }: Garage): voi
   }
   const [cash] = METHODS.map((method_name) => add(call, paymentMethod, { method_name, active: true, generic: true }));
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_payment_method_id, property_value: String(cash!.method_id) });
+  // the same hour of the next day: a delivery is never promised for the night
+  setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
   switchOn(call.store, garage_id);
   for (const unit_name of UNITS) add(call, unit, { unit_name });
   for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: `${months} months on parts and labour` });

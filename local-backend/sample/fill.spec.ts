@@ -86,3 +86,14 @@ test('nobody worked on a vehicle before it came or paid less than nothing, and n
     if (order_id) expect(created_at < came.get(order_id)!, `inspection of order ${order_id}`).toBe(true);
   expect(Math.min(...store.all(payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
 });
+
+test('what customers approved stands in their orders', () => {
+  const store = sampleData(SIZES);
+  const orders = store.all(order).filter(({ inspection_id }) => inspection_id);
+  const approved = orders.flatMap(({ inspected_items = [], services_break_up = [], parts_break_up = [] }) => {
+    const held = new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
+    return inspected_items.map(({ item_id }) => held.has(item_id));
+  });
+  expect(approved.length).toBeGreaterThan(0);
+  expect(approved).not.toContain(false);
+});

@@ -5,10 +5,10 @@ import { add, change, find, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { keepFile } from '../files';
 import { setProperty } from '../garage-properties';
-import { checklistView, createInspection } from '../inspections';
+import { checklistView, createInspection, inspectionView } from '../inspections';
 import { appointment, type Appointment } from '../records/appointments';
 import { checklist, inspection, type Inspection } from '../records/inspections';
-import { BILLED, order } from '../records/orders';
+import { BILLED, order, type Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import type { WorkingHours } from './hours';
 import { JOBS } from './jobs';
@@ -91,14 +91,22 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
   });
 }
 
-/** What somebody found when the vehicle was looked at, with the work that it asks for. */
-function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDecided: boolean) {
+const itemsOf = ({ services_break_up = [], parts_break_up = [] }: Order) =>
+  new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
+
+/**
+ * What somebody found when the vehicle was looked at, with the work that it asks for. What the customer approved stands in the `order` that
+ * was made of it.
+ */
+function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDecided: boolean, order?: Order) {
+  const ordered = order && itemsOf(order);
   const proposed = (name: string) => {
     const [service, part] = [services.find((one) => one.service_name === name), parts.find((one) => one.part_name === name)];
     const item = service
       ? { item_type: 'SERVICE', item_id: service.service_id, estimated_cost: service.price }
       : { item_type: 'PART', item_id: part!.part_id, estimated_cost: part!.mrp };
-    return { ...item, item_name: name, quantity: 1, ...(isDecided && { is_approved: luck.percent(70) }) };
+    const isLiked = isDecided && luck.percent(70);
+    return { ...item, item_name: name, quantity: 1, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
   };
   const picture = (name: string) =>
     keepFile(call, `${name}.jpg`, 'image/jpeg', readFileSync(new URL(`pictures/${name}.jpg`, import.meta.url)));
@@ -127,7 +135,7 @@ export function addInspections(call: Call, luck: Chance, hours: WorkingHours, ch
   const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(luck.number(10, 180) / 100)) =>
     at(time, () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
-      const inspection_groups = findingsOf(call, luck, choice, !!after.status);
+      const inspection_groups = findingsOf(call, luck, choice, !!after.status, call.store.get(order, after.order_id ?? 0));
       const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };
       const { inspection_id } = createInspection({ ...call, body });
       return change(call, inspection, find(call, inspection, inspection_id), after);
@@ -140,7 +148,12 @@ export function addInspections(call: Call, luck: Chance, hours: WorkingHours, ch
   for (const one of call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' }).slice(0, 2)) {
     const { order_id, customer_id: user_id, user_car_id, created_at } = one;
     const before = later(created_at!, -luck.number(10, 20) / 60);
-    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
-    change(call, order, one, { inspection_id });
+    const inspected = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
+    const { inspection_id } = inspected;
+    const inspected_items = inspectionView(inspected, call)
+      .inspection_groups.flatMap(({ inspection_tasks }) => inspection_tasks)
+      .flatMap(({ inspection_task_item_maps }) => inspection_task_item_maps.filter(({ approved }) => approved))
+      .map(({ item_type, item_id, quantity, estimated_cost }) => ({ inspection_id, item_type, item_id, quantity, estimated_cost }));
+    change(call, order, one, { inspection_id, inspected_items });
   }
 }
