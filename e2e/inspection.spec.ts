@@ -203,6 +203,30 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   await expect(page.locator('app-summary-card')).toBeVisible();
 });
 
+test('the customer says yes while the work is under way, a bit at a time, and the order gets all of it', async ({ page }) => {
+  await openAs(page);
+  const { order_id, inspection_groups } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
+  const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
+  const proposed = inspection_groups.flatMap(({ inspection_tasks }) =>
+    inspection_tasks.flatMap(({ inspection_task_item_maps = [] }) => inspection_task_item_maps),
+  );
+  const [first, ...others] = proposed.filter(({ approved }) => !approved).map(({ item_name }) => item_name);
+  const approve = (name: string | undefined) => page.getByRole('button', { name: `Approve: ${name}`, exact: true });
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Inspection');
+  await approve(first).click();
+  await expect(approve(first)).toHaveAttribute('aria-pressed', 'true');
+  await press(page, 'Back');
+
+  await press(page, 'Inspection');
+  await expect(approve(first)).toHaveAttribute('aria-pressed', 'true');
+  for (const name of others) await approve(name).click();
+  await press(page, 'Add to repair order');
+  const rows = page.locator('app-cart-row').filter({ visible: true });
+  await expect(rows).toHaveCount(order.services_break_up.length + order.parts_break_up.length + 1 + others.length);
+  await expect(rows.filter({ hasText: first })).toHaveCount(1);
+});
+
 const arm = { item_id: 1, item_type: 'SERVICE', item_name: 'Wiper arm', estimated_cost: 40, quantity: 1, is_approved: false };
 const blade = { ...arm, item_id: 2, item_name: 'Wiper blade' };
 

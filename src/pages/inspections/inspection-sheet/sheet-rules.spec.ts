@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mayEdit, sheetActions, type Situation, statusToStore } from './sheet-rules';
+import { mayEdit, phaseOf, sheetActions, type Situation, statusToStore } from './sheet-rules';
 
 it.each([
   // the status asked for, the stored one, belongs to an order, opened from it, the status to store
@@ -28,9 +28,18 @@ it.each<[string, Situation, string[]]>([
   ['one that an order was made from meanwhile', { ...fresh, status: 'CONVERTED', hasOrder: true, isDecided: true }, ['addToOrder']],
   ['one that was cancelled while it was filled in', { ...fresh, status: 'CANCELLED', step: 'edited' }, []],
   ['an order looks at its own', fromOrder, ['addToOrder']],
+  ['that one, opened to be edited', { ...fromOrder, offersItems: false }, ['addToOrder']],
   ['with an item nobody decided', { ...fromOrder, isDecided: false }, []],
   ['that one, filled in again', { ...fromOrder, step: 'edited' }, ['finish', 'addToOrder']],
 ])('%s offers what comes next', (_, situation, actions) => expect(sheetActions(situation)).toEqual(actions));
+
+it.each<[string, Partial<Situation>, string]>([
+  ['while the work is under way', { orderStatus: 'IN_PROGRESS' }, 'deciding'],
+  ['until the vehicle is fetched', { orderStatus: 'VEHICLE_READY' }, 'deciding'],
+  ['no longer once it is billed', { orderStatus: 'PAYMENT_DUE' }, 'reading'],
+  ['not in an inspection that was cancelled', { orderStatus: 'IN_PROGRESS', status: 'REJECTED' }, 'reading'],
+  ['not from the list of inspections', { orderStatus: 'IN_PROGRESS', isInOrder: false }, 'reading'],
+])('an order takes down what the customer says %s', (_, situation, phase) => expect(phaseOf({ ...fromOrder, ...situation })).toBe(phase));
 
 it('is filled in again until its order is billed', () => {
   expect(mayEdit({ ...fromOrder, orderStatus: 'VEHICLE_READY' })).toBe(true);

@@ -23,17 +23,19 @@ export interface Situation {
   isDecided: boolean;
 }
 
+const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYMENT_DUE'];
+
 const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
 
 export function phaseOf(one: Situation): Phase {
-  const { status, step, isInOrder } = one;
+  const { status, step, isInOrder, orderStatus } = one;
   if (isCancelled(one)) return 'reading';
   if (step) return step === 'edited' ? 'filling' : 'deciding';
   if (status === 'CREATED' || status === 'APPROVED') return 'deciding';
+  // the customer may say yes while the work is under way
+  if (isInOrder && !CLOSED.includes(orderStatus)) return 'deciding';
   return isInOrder || status === 'CONVERTED' ? 'reading' : 'filling';
 }
-
-const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYMENT_DUE'];
 
 /** Whether it can be filled in once more. */
 export const mayEdit = (one: Situation) =>
@@ -47,7 +49,7 @@ const SHEET_ACTIONS = {
     if (!one.hasOrder || isCancelled(one)) return false;
     if (one.step === 'edited') return one.status === 'CONVERTED';
     if (one.step === 'finished') return true;
-    if (one.isInOrder) return !!one.offersItems && one.isDecided;
+    if (one.isInOrder) return one.isDecided && (!!one.offersItems || phaseOf(one) === 'deciding');
     return phaseOf(one) === 'deciding' || (phaseOf(one) === 'reading' && one.isDecided);
   },
   skip: (one: Situation) => one.step === 'finished',

@@ -82,6 +82,8 @@ it('knows what an order holds already, also when nobody heard that it was stored
   const opened = { order, items: former };
   expect(itemsInOrder(order, 6, opened, items)).toEqual([]);
   expect(itemsInOrder(order, 5, opened, items)).toEqual(former);
+  // made when nothing was approved, whatever was approved before the sheet was opened again
+  expect(itemsInOrder({ ...order, inspected_items: [] }, 5, opened, items)).toEqual([]);
   const handedOn = { order, former, items };
   expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(former);
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };

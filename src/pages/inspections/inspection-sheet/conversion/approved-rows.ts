@@ -118,7 +118,8 @@ export function itemsInOrder(
   handedOn?: HandedOn,
 ): readonly ProposedItem[] {
   const given = givenTo(order, inspection_id);
-  if (given.length) return given;
+  // an empty list tells as much: of what was proposed, nothing was approved yet
+  if (given.length || order.inspected_items?.length === 0) return given;
   // an order names the last inspection that it took something from
   if ((order.inspection_id ?? 0) < inspection_id) return [];
   if (!handedOn) return withAdded(opened.items, items, order, (item) => heldOf(opened.order, item));
