@@ -57,7 +57,8 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(tick).toBeDisabled();
   expect((await stored(page, order)).services_break_up.find(({ service_id }) => service_id === first!.service_id)?.done).toBe(!wasDone);
 
-  // what one did oneself is nobody else's change
+  // what one did oneself is nobody else's change, and the next status doesn't wait for the bays
+  await page.route('**/token/bay/**', () => undefined);
   await press(page, 'Created');
   await press(page, 'YES');
   await expect(badge(page)).toHaveText('Created');

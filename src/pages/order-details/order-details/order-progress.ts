@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -45,8 +45,9 @@ export class OrderProgress {
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
     const changed = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
     this.record.take(await this.record.send(changed));
-    if (status !== 'VEHICLE_READY') await this.util.presentToast('Status updated successfully', 'done');
-    if (this.record.properties()?.bay_enabled) await this.record.loadBays();
+    // the next status can be pressed meanwhile
+    if (status !== 'VEHICLE_READY') void this.util.presentToast('Status updated successfully', 'done');
+    if (this.record.properties()?.bay_enabled) void succeeds(this.record.loadBays());
   }
 
   /** A vehicle that is ready is worth a message to its customer. */
@@ -99,7 +100,7 @@ export class OrderProgress {
     const order = this.record.order()!;
     const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
     this.record.take(await this.record.send(this.orders.updateOrderProgress(order.order_id, { [list]: lines })));
-    await this.util.presentToast('Progress updated successfully!', 'done');
+    void this.util.presentToast('Progress updated successfully!', 'done');
     return true;
   }
 }
