@@ -53,7 +53,9 @@ test('parts are found, counted and handed over, whatever happens between', async
   const rows = page.locator('app-cart-row');
   await expect(rows).toHaveCount(2);
   await press(page, 'Add part');
-  await parts.first().getByRole('checkbox').click();
+  const other = parts.filter({ hasText: /\([1-9]\d*\)/ }).nth(1);
+  await other.locator('b').click();
+  await expect(other.getByRole('checkbox')).toBeChecked();
   await press(page, 'Close');
   await expect(rows).toHaveCount(2);
 });
