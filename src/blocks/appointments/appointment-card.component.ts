@@ -90,12 +90,17 @@ export class AppointmentCardComponent {
   });
 
   readonly isMoving = computed(() => this.moving() === this.appointment().appointment_id);
+  readonly presentTime = computed((): ChosenTime => {
+    const { scheduled_date, time_slot_id } = this.appointment();
+    const [date = '', clock = ''] = toLocalTimeInStandardFormat(scheduled_date, this.zone)?.split('T') ?? [];
+    return { date, hour: clock.slice(0, 2), time_slot_id: time_slot_id ?? undefined };
+  });
   readonly newTime = signal<ChosenTime>(newTime());
 
   private reschedule(): void {
-    const [date = '', clock = ''] = toLocalTimeInStandardFormat(this.appointment().scheduled_date, this.zone)?.split('T') ?? [];
+    const time = this.presentTime();
     // a day that is over can't be chosen any more
-    this.newTime.set({ date: date < garageToday(this.zone) ? '' : date, hour: clock.slice(0, 2) });
+    this.newTime.set(time.date < garageToday(this.zone) ? { ...time, date: '' } : time);
     this.moving.set(this.appointment().appointment_id);
   }
 

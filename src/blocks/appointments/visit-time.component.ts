@@ -22,6 +22,7 @@ import {
   isOver,
   isWorkingDay,
   scheduledAt,
+  slotsWithout,
   slotTimes,
   slotUse,
 } from '#rules/appointments/slots';
@@ -93,6 +94,8 @@ export class VisitTimeComponent {
   readonly t = t;
 
   readonly time = model.required<ChosenTime>();
+  /** When the visit is to come that is being moved. */
+  readonly moved = input<ChosenTime>();
   /** A day on which the garage is closed is taken out again. */
   readonly refusesClosed = input(false, { transform: booleanAttribute });
 
@@ -128,7 +131,8 @@ export class VisitTimeComponent {
   /** Undefined when the garage has closed the day since its working days were read. */
   private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
     try {
-      return await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
+      const slots = await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
+      return slotsWithout(this.moved(), date, slots);
     } catch (error) {
       if (error instanceof ReportedError && error.status === 400) return undefined;
       throw error;

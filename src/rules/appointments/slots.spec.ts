@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TimeSlot } from '#backend/appointments';
-import { HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotTimes, slotUse } from './slots';
+import { HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotsWithout, slotTimes, slotUse } from './slots';
 
 const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
   time_slot_id: 7,
@@ -40,6 +40,16 @@ it.each([
   ['2024-05-11', '12', '2024-05-10T14:20:00', '12', false],
 ])('%s at %s, chosen at %s, becomes %s; over: %s', (date, hour, now, offered, over) => {
   expect([hourToCome(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
+});
+
+it.each([
+  ['its own slot', '2024-05-10', 7, 4],
+  ['another one', '2024-05-10', 8, 5],
+  ['the same slot a week later', '2024-05-17', 7, 5],
+])('a visit that is moved finds %s without itself', (_, date, time_slot_id, booked_slot_count) => {
+  const slots = [slot({ time_slot_id, booked_slot_count: 5 }), slot({ time_slot_id: 9 })];
+  expect(slotsWithout({ ...chosen, time_slot_id: 7 }, date, slots)).toEqual([{ ...slots[0], booked_slot_count }, slots[1]]);
+  expect(slotsWithout(undefined, date, slots)).toEqual(slots);
 });
 
 it('takes somebody into a slot until it ends', () => {

@@ -55,3 +55,11 @@ export const slotUse = ({ booked_slot_count, slot_count }: TimeSlot) =>
 
 /** It can be booked nevertheless, but the user is warned. */
 export const isFull = ({ booked_slot_count = 0, slot_count }: TimeSlot) => booked_slot_count >= slot_count;
+
+/** The slots of a day as they are without a visit that is being moved: it takes no room from itself. */
+export const slotsWithout = (moved: ChosenTime | undefined, date: string, slots: readonly TimeSlot[]): TimeSlot[] =>
+  slots.map((slot) => {
+    const { booked_slot_count, time_slot_id } = slot;
+    const isIts = booked_slot_count && moved?.date === date && moved.time_slot_id === time_slot_id;
+    return isIts ? { ...slot, booked_slot_count: booked_slot_count - 1 } : slot;
+  });
