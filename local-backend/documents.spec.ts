@@ -30,13 +30,13 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
     parts_break_up: [{ ...line, part_id: 1, part_name: 'Horn', unit_price: 409.215, insurance_percentage: 12.5 }],
   });
   await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid: 's', salvage_charge: 20.5 } });
-  const bills = await send<{ invoice_id: number; invoice_type: string; invoice_link: string; total: number }[]>(
+  const bills = await send<{ invoice_id: number; invoice_number: number; invoice_type: string; invoice_link: string; total: number }[]>(
     `GET oms/invoice/v2?order_id=${order_id}&garage_id=1`,
   );
   expect(bills).toHaveLength(2);
-  for (const { invoice_id, invoice_type, invoice_link, total } of bills) {
+  for (const { invoice_id, invoice_number, invoice_type, invoice_link, total } of bills) {
     const lines = await read(invoice_link);
-    expect(lines).toContain(`${invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice'} ${invoice_id}`);
+    expect(lines).toContain(`${invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice'} ${invoice_number}`);
     expect(lines).toContain(`Order ${external_order_id}`);
     const amountOf = (name: string) =>
       Number(

@@ -3,6 +3,7 @@ import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printe
 import { borneBy, customerPercentage, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import { add, garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
 import type { Block } from './engine/pdf';
@@ -125,7 +126,7 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
     plainText(garageOf(call).invoice_terms ?? ''),
   ];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
-  return printForOrder(call, one, 'invoice', { title, number: bill.invoice_id, blocks, payer, date: billedAt(bill) });
+  return printForOrder(call, one, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
 }
 
 export const printTechnicianCopy = (call: Call, one: Order) =>

@@ -7,12 +7,12 @@ const { app, ask, signIn } = startForTest();
 afterAll(() => vi.useRealTimers());
 
 interface Billed {
-  orders: { order_id: number; customer_id: number; invoice_id: number; insurance_invoice_id?: number }[];
+  orders: { order_id: number; customer_id: number; invoice_number: number; insurance_invoice_number?: number }[];
 }
 
 /** The numbers on the documents of these orders: where the bill is split, the customer's and the insurer's. */
 const numbersOf = (orders: Billed['orders']) =>
-  new Set(orders.flatMap(({ invoice_id, insurance_invoice_id }) => [invoice_id, ...(insurance_invoice_id ? [insurance_invoice_id] : [])]));
+  new Set(orders.flatMap(({ invoice_number, insurance_invoice_number: insurers }) => [invoice_number, ...(insurers ? [insurers] : [])]));
 
 test('an archive holds the documents of the period, for one customer only theirs', async () => {
   const { headers } = await signIn('anita');

@@ -20,7 +20,7 @@ import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
-import { BILLED_AT, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
+import { BILLED_AT, invoice, invoicesOf, makeVoid, nextInvoiceNumber, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { BILLED, linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
@@ -30,9 +30,12 @@ import { documentTemplates } from './templates';
 /** Keeps one invoice for each side of the bill: a later one takes the place of the former. */
 function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice {
   const { order_id, garage_id, services_break_up: labour_list, parts_break_up: parts_list } = one;
-  const known = invoicesOf(call, one).find(({ invoice_type }) => invoice_type === values.invoice_type) ?? add(call, invoice, { order_id });
-  const { invoice_id, created_at, created_by, created_by_name } = known;
-  const bill = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name, labour_list, parts_list, ...values };
+  const known =
+    invoicesOf(call, one).find(({ invoice_type }) => invoice_type === values.invoice_type) ??
+    add(call, invoice, { order_id, invoice_number: nextInvoiceNumber(call) });
+  const { invoice_id, invoice_number, created_at, created_by, created_by_name } = known;
+  const itself = { invoice_id, invoice_number, created_at, created_by, created_by_name };
+  const bill = { ...itself, garage_id, order_id, labour_list, parts_list, ...values };
   const paid_before = paidAmount(call.store.all(payment, { order_id }));
   return change(call, invoice, bill, { paid_before, invoice_link: printInvoice(call, one, bill) });
 }

@@ -147,7 +147,10 @@ test('a split bill asks each side for its share, and ends when both have paid', 
       invoice_data: { order_id, garage_id: 1, uuid: 's', salvage_charge, claim_charge: 30 },
     });
   expect((await split(131)).status).toBe(400);
-  const load = () => get<{ invoice_id: number; invoice_type: string; total: number }[]>(`oms/invoice/v2?order_id=${order_id}&garage_id=1`);
+  const load = () =>
+    get<{ invoice_id: number; invoice_number: number; invoice_type: string; total: number }[]>(
+      `oms/invoice/v2?order_id=${order_id}&garage_id=1`,
+    );
   await split(20);
   // the order is billed to its customer alone after all, and shared once more
   await send('POST oms/invoice', { order_id, uuid: 'w', total: 286 });
@@ -157,7 +160,7 @@ test('a split bill asks each side for its share, and ends when both have paid', 
   const billTo = (type: string) => bills.find(({ invoice_type }) => invoice_type === type)!;
   expect([billTo('CUSTOMER').total, billTo('INSURANCE').total]).toEqual([147.2, 138.8]);
   // an insurer asks about the number on its own bill
-  const named = `oms/order/search/history?garage_id=1&invoice_id=${billTo('INSURANCE').invoice_id}`;
+  const named = `oms/order/search/history?garage_id=1&invoice_id=${billTo('INSURANCE').invoice_number}`;
   expect((await get<{ orders: object[] }>(named)).orders).toMatchObject([{ order_id }]);
   for (const [side, status] of [
     ['INSURANCE', 'PAYMENT_DUE'],

@@ -1,9 +1,9 @@
 import { sumDues } from '#rules/money/due';
 import { idList, type Call } from './engine/call';
-import { among, holds, inLocalTime, lookingAt, plateFit, since, until, where, type Filters } from './engine/filters';
+import { among, holds, inLocalTime, lookingAt, plateFit, since, textFit, until, where, type Filters } from './engine/filters';
 import { briefs, choose, findable, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
-import { isInsured } from './records/invoices';
+import { isInsured, numberOfInvoice } from './records/invoices';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, ordersIn, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -46,6 +46,7 @@ const SORT_KEYS: Record<string, keyof Order> = {
   estimatedDeliveryTime: 'estimated_delivery_time',
   orderFulfilmentDateTime: 'order_fulfilment_date',
   completionDate: 'completed_at',
+  // rises as the numbers of a garage do
   invoiceId: 'invoice_id',
 };
 
@@ -61,7 +62,16 @@ export const sortedOrders = refined(found, (all, { query }) => {
 
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
-  invoice_id: holds('invoice_id', 'insurance_invoice_id'),
+  // what people read on a bill, and type here, is its number
+  invoice_id: lookingAt(
+    ['invoice_id', 'insurance_invoice_id'],
+    (given, call) =>
+      ({ invoice_id, insurance_invoice_id }) =>
+        textFit(
+          given,
+          [invoice_id, insurance_invoice_id].map((id) => numberOfInvoice(call, id)),
+        ),
+  ),
   date_from: since('created_at', inLocalTime),
   date_to: until('created_at', inLocalTime),
 });

@@ -1,6 +1,7 @@
 import type { TallyExportType } from '#backend/words';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import { once } from './engine/call';
 import { escaped } from './engine/markup';
 import { plain } from './engine/records';
@@ -57,7 +58,7 @@ const sales = (asked: Asked) =>
       id: `invoice-${invoice_id}`,
       type: 'Sales',
       time: billedAt(bill),
-      number: invoice_id,
+      number: invoiceNumber(bill),
       party,
       entries: [
         [party, -total],

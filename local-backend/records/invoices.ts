@@ -1,6 +1,8 @@
-import { change, type Call } from '../engine/call';
-import { flag, kind, listOf, numbers, texts, times, type RecordOf } from '../engine/records';
-import { choose } from '../engine/search';
+import { invoiceNumber } from '#rules/orders/invoice-number';
+import { garage, type Garage } from '../engine/accounts';
+import { change, garageOf, type Call } from '../engine/call';
+import { flag, kind, listOf, numbers, plain, texts, times, type RecordOf } from '../engine/records';
+import { choose, lookThrough } from '../engine/search';
 import { order, partLine, serviceLine, type Order } from './orders';
 
 export const invoice = kind(
@@ -13,9 +15,28 @@ export const invoice = kind(
     parts_list: listOf(partLine),
     labour_list: listOf(serviceLine),
   },
-  { ...numbers('order_id paid_before'), ...texts('invoice_type invoice_link'), is_void: flag },
+  { ...numbers('order_id paid_before invoice_number'), ...texts('invoice_type invoice_link'), is_void: flag },
 );
 export type Invoice = RecordOf<typeof invoice>;
+
+const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]/g, '');
+
+/**
+ * The number of a garage's next invoice. Tax offices want them without a gap: garages of one group that share a tax number count together,
+ * all others alone.
+ */
+export function nextInvoiceNumber(call: Call): number {
+  const { store } = call;
+  const home = garageOf(call);
+  const sisters = store.all(garage, { garage_group_id: home.garage_group_id });
+  const together = sisters.filter((one) => taxNumberOf(one) && taxNumberOf(one) === taxNumberOf(home));
+  // the newest invoice of a garage has the highest number there
+  const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(invoice, garage_id) ?? {}) ?? 0);
+  return Math.max(...latest) + 1;
+}
+
+lookThrough(invoice, 'invoice_number');
+export const numberOfInvoice = ({ store }: Call, invoice_id = 0) => invoiceNumber(store.brief(invoice, invoice_id) ?? {});
 
 /** The day on it, which may be another than that on which somebody wrote it. */
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;

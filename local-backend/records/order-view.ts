@@ -89,6 +89,8 @@ export function orderView(one: Order, call: Call) {
   return {
     ...one,
     ...sums,
+    invoice_number: bill?.invoice_number,
+    insurance_invoice_number: insurance_invoice?.invoice_number,
     insured_by: paidAmount(paymentsOfSide(payments, 'INSURANCE', one.insurance_invoice_id)) ? insuranceOf(call, one) : undefined,
     billed_lines: billed.length ? billed : undefined,
     tags: (one.tag_ids ?? []).flatMap((id) => store.get(tag, id) ?? []),

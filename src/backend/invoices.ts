@@ -11,6 +11,8 @@ const GARAGE_TEMPLATE = 'oms/template/custom';
 
 export interface Invoice {
   invoice_id?: number;
+  /** Counted by the garage. Older invoices and backends lack it: `invoiceNumber` gives the one to show. */
+  invoice_number?: number;
   order_id: number;
   /** Of a new invoice, that of its order as it was read: one that somebody else has changed since isn't billed. */
   updated_at?: string | null;

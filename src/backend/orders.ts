@@ -167,6 +167,9 @@ export interface Order extends OrderBase {
   /** Still to be taken off the total. */
   discount: number;
   invoice_id?: number;
+  /** Those of its invoices, as far as they have some. */
+  invoice_number?: number;
+  insurance_invoice_number?: number;
   invoice?: Invoice;
   insurance_invoice_id?: number;
   insurance_invoice?: Invoice;

@@ -12,6 +12,7 @@ import { dueAmounts, isBeforeTax } from '#rules/money/due';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
+import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 import { isDelayed, statusColor, statusLabel } from '#rules/orders/status';
 
 /** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
@@ -61,8 +62,9 @@ export class OrderCardComponent {
     return (this.listed() && invoice?.invoice_date) || created_at;
   });
   readonly invoice = computed(() => {
-    const { invoice_id, insurance_invoice_id } = this.order();
-    const [label, number] = this.listed() ? [text('Invoice'), invoice_id] : [text('Insurance Invoice'), insurance_invoice_id];
+    const [label, number] = this.listed()
+      ? [text('Invoice'), invoiceNumber(this.order())]
+      : [text('Insurance Invoice'), insuranceInvoiceNumber(this.order())];
     return number ? { label, number } : undefined;
   });
   readonly documents = computed(() => {

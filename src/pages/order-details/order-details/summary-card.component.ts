@@ -12,6 +12,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { OrderStatus } from '#backend/words';
 import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import '#blocks/orders/icons';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
 import { statusLabel, statusColor } from '#rules/orders/status';
@@ -48,6 +49,7 @@ export class SummaryCardComponent {
   readonly STATIONS = STATIONS;
   readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
+  readonly invoiceNumber = invoiceNumber;
   readonly t = t;
 
   readonly order = computed(() => this.record.order()!);

@@ -25,6 +25,7 @@ import { CellDirective, TableComponent } from '#shared/table.component';
 import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { isBeforeTax } from '#rules/money/due';
+import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 import { statusColor, statusLabel } from '#rules/orders/status';
 import { PEOPLE } from '#backend/customers';
 
@@ -58,6 +59,8 @@ export default class OrderSearchPage {
   readonly t = t;
   readonly isBeforeTax = isBeforeTax;
   readonly statusColor = statusColor;
+  readonly invoiceNumber = invoiceNumber;
+  readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
 
   readonly keys: { key: SearchKey; label: string }[] = [
     { key: 'job', label: text('By Jobcards/Repair Order number') },
@@ -124,7 +127,7 @@ export default class OrderSearchPage {
     vehicle: { label: text('Vehicle'), value: ({ user_vehicle_info_response }) => user_vehicle_info_response?.display_name },
     completed: { label: text('Completion date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
     createdBy: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
-    invoice: { label: text('Invoice'), value: ({ invoice_id, insurance_invoice_id }) => invoice_id || insurance_invoice_id },
+    invoice: { label: text('Invoice'), value: (order) => invoiceNumber(order) ?? insuranceInvoiceNumber(order) },
     amount: {
       label: text('Amount'),
       value: ({ total_invoice_amount, discount }) => total_invoice_amount - discount,

@@ -6,6 +6,7 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
+import { insuranceInvoiceNumber } from '#rules/orders/invoice-number';
 import { amountFault, type Due, type Share } from './dues';
 import { type NumberKind } from '#blocks/money/take-number';
 
@@ -39,7 +40,7 @@ import { type NumberKind } from '#blocks/money/take-number';
           <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Overdue') }}</span>
         }
       </div>
-      @if (due().order.insurance_invoice_id; as number) {
+      @if (insuranceInvoiceNumber(due().order); as number) {
         <span class="vm-note">{{ t('Insurance Invoice') }} {{ number }}</span>
       }
       @if (due().billed_at; as time) {
@@ -80,6 +81,7 @@ export class DueRowComponent {
   readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly localTime = localTime;
   readonly timeAgo = timeAgo;
+  readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
   readonly formatAmount = formatAmount;
   readonly t = t;
 
