@@ -137,7 +137,6 @@ export class GarageForm {
       ...profile,
       address: profile.address || (this.isSaudi() ? profile.street : profile.address),
       mobile_number: this.contactNumber(),
-      email: profile.email?.trim(),
       country_code: this.country()?.country_code,
       currency_code: this.currencyCode(),
       time_zone: this.timeZone(),
