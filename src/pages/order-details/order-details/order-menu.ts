@@ -170,7 +170,11 @@ export class OrderMenu {
   /** `showAddtoRepair`: the inspection's items can be added to the order at once. */
   readonly openInspection = guard(async (showAddtoRepair: boolean) => {
     const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
-    await this.navigation.push('InspectionSheetPage', { ...shown, inspection: this.record.inspection(), order: this.record.order() });
+    await this.navigation.push('InspectionSheetPage', {
+      ...shown,
+      inspection: this.record.inspection() ?? undefined,
+      order: this.record.order(),
+    });
   });
 
   private async createInspection(): Promise<void> {

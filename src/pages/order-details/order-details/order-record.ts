@@ -42,7 +42,8 @@ export class OrderRecord {
   readonly order = signal(pageRef<PageParams['OrderDetails']>().params.order);
   readonly payments = signal<StoredPayment[] | undefined>(undefined);
   private readonly invoices = signal<Invoice[]>([]);
-  readonly inspection = signal<Inspection | undefined>(undefined);
+  /** Null when there is none, undefined until that is known. */
+  readonly inspection = signal<Inspection | null | undefined>(undefined);
   readonly sheets = signal<Partial<Record<ChecklistType, HealthCard>>>({});
   readonly expenses = signal<ExpenseEntry[]>([]);
   readonly gatePass = signal<{ gate_pass_link?: string }>({});
@@ -111,7 +112,7 @@ export class OrderRecord {
       keep(this.orders.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
       keep(this.orders.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
       keep(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
-        this.inspection.set(inspection_list[0]),
+        this.inspection.set(inspection_list[0] ?? null),
       ),
       keep(this.checklists.getHealthCardByOrderId(order_id, garage_id), (sheets) =>
         this.sheets.set(Object.fromEntries(sheets.map((sheet) => [sheet.check_list_type, sheet]))),

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
@@ -21,48 +21,46 @@ import { OrderRecord } from './order-record';
           @for (paper of order.papers(); track paper.label) {
             <div>
               <span class="vm-bar vm-centre">
-                @if (isDesktop && paper.canPrint) {
-                  <button class="vm-tap" [attr.aria-label]="name('Print', paper.label)" (click)="documents.print(paper.link)">
-                    <ion-icon name="print" />
-                  </button>
-                }
-                <button class="vm-tap" [attr.aria-label]="name('Download', paper.label)" (click)="openLink(paper.link)">
-                  <ion-icon name="download" />
-                </button>
-                @if (isDesktop) {
-                  @if (paper.canPrint) {
-                    <button class="vm-tap" [attr.aria-label]="name('Copy link', paper.label)" (click)="documents.copy(paper.link)">
-                      <ion-icon name="copy" />
+                @if (paper.link) {
+                  @if (isDesktop && paper.canPrint) {
+                    <button class="vm-tap" [attr.aria-label]="name('Print', paper.label)" (click)="documents.print(paper.link)">
+                      <ion-icon name="print" />
                     </button>
                   }
-                } @else if (paper.covering; as covering) {
-                  <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
-                    <ion-icon name="share" />
+                  <button class="vm-tap" [attr.aria-label]="name('Download', paper.label)" (click)="openLink(paper.link)">
+                    <ion-icon name="download" />
                   </button>
-                }
-                @if (paper.canSend) {
-                  <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
-                    <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
+                  @if (isDesktop) {
+                    @if (paper.canPrint) {
+                      <button class="vm-tap" [attr.aria-label]="name('Copy link', paper.label)" (click)="documents.copy(paper.link)">
+                        <ion-icon name="copy" />
+                      </button>
+                    }
+                  } @else if (paper.covering; as covering) {
+                    <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
+                      <ion-icon name="share" />
+                    </button>
+                  }
+                  @if (paper.canSend) {
+                    <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
+                      <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
+                    </button>
+                  }
+                } @else if (paper.canRedo) {
+                  <button class="vm-tap" [attr.aria-label]="name('Create', paper.label)" (click)="checkOut()">
+                    <ion-icon name="add" />
                   </button>
+                } @else {
+                  <span class="vm-tap"></span>
                 }
               </span>
-              @if (paper.canRedo) {
+              @if (paper.canRedo && paper.link) {
                 <button class="vm-link" [attr.aria-label]="name('Edit', paper.label)" (click)="checkOut()">
                   {{ t(paper.label) }}<ion-icon name="edit" />
                 </button>
               } @else {
                 {{ t(paper.label) }}
               }
-            </div>
-          }
-          @if (awaitsCheckOut()) {
-            <div>
-              <span class="vm-bar vm-centre">
-                <button class="vm-tap" [attr.aria-label]="name('Create', 'Out-Checklist')" (click)="checkOut()">
-                  <ion-icon name="add" />
-                </button>
-              </span>
-              {{ t('Out-Checklist') }}
             </div>
           }
           @if (record.expenses().length) {
@@ -85,11 +83,6 @@ export class PapersCardComponent {
   readonly documents = inject(DocumentService);
   readonly isDesktop = isDesktop();
   readonly openLink = openLink;
-  /** The vehicle may leave, and nobody has filled in its sheet yet. */
-  readonly awaitsCheckOut = computed(() => {
-    const { order_status, order_type } = this.record.order()!;
-    return order_status !== 'CREATED' && order_type !== 'COUNTER_SALE' && !this.record.sheets().CHECK_OUT;
-  });
   readonly t = t;
 
   /** Icons alone tell nobody which document they belong to. */

@@ -3,7 +3,7 @@ import { papersOf } from './papers';
 
 type Given = Parameters<typeof papersOf>;
 const link = 'https://files.example/1.pdf';
-const order: Given[0] = { order_status: 'PAYMENT_DUE', estimate_invoice_link: link, invoice_id: 7 };
+const order: Given[0] = { order_type: 'REPAIR_ORDER', order_status: 'PAYMENT_DUE', estimate_invoice_link: link, invoice_id: 7 };
 const all: Given[1] = {
   inspection: { status: 'CONVERTED', inspection_pdf: link },
   invoice: { invoice_link: link },
@@ -13,19 +13,37 @@ const all: Given[1] = {
 };
 
 it.each<[string, Given[0], Given[1], string]>([
-  ['of everything', order, all, 'Repair order, Invoice, Insurance, Inspection, Out-Checklist, Healthcard, Gatepass'],
-  ['of a new order', { order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
+  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-Checklist, Inspection, Healthcard, Gatepass'],
+  ['of a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
     'whose inspection was rejected, with sheets that have no document yet',
     order,
     { inspection: { status: 'REJECTED', inspection_pdf: link }, sheets: { CHECK_OUT: {} }, gatePass: {} },
     'Repair order',
   ],
-  ['whose invoice was made void', { ...order, invoice_id: undefined }, { ...all, sheets: {} }, 'Repair order, Inspection, Gatepass'],
+  [
+    'whose invoice was made void',
+    { ...order, invoice_id: undefined },
+    { ...all, sheets: {} },
+    'Repair order, (Out-Checklist), Inspection, Gatepass',
+  ],
+  ['of a sale at the counter', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order'],
+  [
+    'while the inspection that the order names is on its way',
+    { ...order, inspection_id: 3 },
+    { sheets: {}, gatePass: {} },
+    'Repair order, (Out-Checklist), (Inspection)',
+  ],
+  [
+    'of an order whose inspection is gone',
+    { ...order, inspection_id: 3 },
+    { inspection: null, sheets: {}, gatePass: {} },
+    'Repair order, (Out-Checklist)',
+  ],
 ])('lists the papers %s', (_, given, known, labels) => {
   expect(
     papersOf(given, known)
-      .map(({ label }) => label)
+      .map((paper) => (paper.link ? paper.label : `(${paper.label})`))
       .join(', '),
   ).toBe(labels);
 });

@@ -9,17 +9,20 @@ import type { Covering } from '#blocks/files/document.service';
 /** A document of an order, with what can be done with it beside opening it. */
 export interface Paper {
   label: string;
+  /** Empty where there is none yet: the place is kept. */
   link: string;
   /** What is written along when the document is handed on. Without it the document isn't. */
   covering?: Covering;
   canPrint?: boolean;
   /** Has a message of its own for the customer. */
   canSend?: boolean;
-  /** Can be filled in anew. */
+  /** Is filled in here, and can be anew. */
   canRedo?: boolean;
 }
+type OrderFacts = Pick<Order, 'estimate_invoice_link' | 'inspection_id' | 'invoice_id' | 'order_status' | 'order_type'>;
 interface Known {
-  inspection?: Pick<Inspection, 'status' | 'inspection_pdf'>;
+  /** Null when there is none, undefined until that is known. */
+  inspection?: Pick<Inspection, 'status' | 'inspection_pdf'> | null;
   invoice?: Pick<Invoice, 'invoice_link'>;
   insuranceInvoice?: Pick<Invoice, 'invoice_link'>;
   sheets: Partial<Record<ChecklistType, Pick<HealthCard, 'health_card_link'>>>;
@@ -28,10 +31,14 @@ interface Known {
 
 const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service Invoice') };
 
-/** The documents that exist. First stands what the order itself brings along, so that nothing moves when the others come. */
-export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_id' | 'order_status'>, known: Known): Paper[] {
+/**
+ * The documents that exist, and what is to be filled in or on its way. First stands what the order itself brings along, so that nothing moves
+ * when the others come.
+ */
+export function papersOf(order: OrderFacts, known: Known): Paper[] {
   const { inspection, invoice, insuranceInvoice, sheets, gatePass } = known;
-  const papers: (Omit<Paper, 'link'> & { link?: string | false })[] = [
+  const mayLeave = order.order_status !== 'CREATED';
+  const papers: (Omit<Paper, 'link'> & { link?: string | false; keepsPlace?: boolean })[] = [
     {
       label: text('Repair order'),
       link: order.estimate_invoice_link,
@@ -41,17 +48,19 @@ export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_i
     { label: text('Invoice'), link: !!order.invoice_id && invoice?.invoice_link, covering: INVOICE, canPrint: true },
     { label: text('Insurance'), link: !!order.invoice_id && insuranceInvoice?.invoice_link, covering: INVOICE, canPrint: true },
     {
-      label: text('Inspection'),
-      link: inspection?.status !== 'REJECTED' && inspection?.inspection_pdf,
-      canPrint: true,
-      canSend: true,
-    },
-    {
       label: text('Out-Checklist'),
-      link: order.order_status !== 'CREATED' && sheets.CHECK_OUT?.health_card_link,
+      link: mayLeave && sheets.CHECK_OUT?.health_card_link,
+      keepsPlace: mayLeave && order.order_type !== 'COUNTER_SALE' && !sheets.CHECK_OUT,
       covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle Out-Checklist') },
       canPrint: true,
       canRedo: true,
+    },
+    {
+      label: text('Inspection'),
+      link: inspection?.status !== 'REJECTED' && inspection?.inspection_pdf,
+      keepsPlace: inspection === undefined && !!order.inspection_id,
+      canPrint: true,
+      canSend: true,
     },
     {
       label: text('Healthcard'),
@@ -65,5 +74,5 @@ export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_i
       covering: { message: text('Please find your gatepass link below'), subject: text('Service gatepass') },
     },
   ];
-  return papers.flatMap(({ link, ...paper }) => (link ? { ...paper, link } : []));
+  return papers.flatMap(({ link, keepsPlace, ...paper }) => (link || keepsPlace ? { ...paper, link: link || '' } : []));
 }
