@@ -44,8 +44,8 @@ const LEAST = 3;
 const asTyped = (text: string) => text;
 
 /**
- * Finds a stored vehicle by its plate, or a customer by name. What stands between its tags comes below the rows, what is marked with
- * `above` between them and the field.
+ * Finds a stored vehicle by its plate, or a customer by name. What stands between its tags comes above the rows, so that it stays in
+ * its place while they change, and what is marked with `above` above their card.
  */
 @Component({
   selector: 'app-registration-search',
