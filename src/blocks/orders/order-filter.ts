@@ -1,4 +1,4 @@
-import { ANY_DAYS, type Days, type PeriodChoice } from '#shared/period/period';
+import { ANY_DAYS, type Days, nameOfChosen, type PeriodChoice } from '#shared/period/period';
 import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
 
 /** What narrows a list. Each page reads what it lets people choose. */
@@ -35,4 +35,4 @@ export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilte
 });
 
 /** What a list is narrowed to, over its rows: the days of a picked range, else the period's name. */
-export const periodCaption = ({ day, range_values: { from, to } }: OrderFilterData) => (day === 'RANGE' ? `${from} TO ${to}` : day);
+export const periodCaption = ({ day, range_values }: OrderFilterData) => (day ? nameOfChosen({ period: day, range: range_values }) : '');
