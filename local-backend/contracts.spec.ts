@@ -32,8 +32,9 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   expect(await current()).toBe('Gold');
   await get(`oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
   expect(await current()).toBe('Silver');
-  const { expiry_date } = await get<CustomerAmcPackage>(`oms/customer_amc_package/${gold}`);
+  const { expiry_date, validity_in_months } = await get<CustomerAmcPackage>(`oms/customer_amc_package/${gold}`);
   expect(expiry_date.slice(0, 4)).toBe(String(new Date().getUTCFullYear()));
+  expect(validity_in_months).toBe(75 * 12);
   // the owner opens the sale again
   await send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
   expect(await current()).toBe('Gold');

@@ -1,10 +1,11 @@
+import { monthsBetween } from '#core/words/dates';
 import { isCovered } from '#rules/codes/spread';
 import { usedQuantity } from '#rules/contracts/discounts';
 import { round } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
 import { acrossGroup, list, one, page, type Requests } from './engine/answers';
-import { add, find, type Call } from './engine/call';
+import { add, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, isPlate } from './engine/filters';
 import { search } from './engine/search';
@@ -117,10 +118,11 @@ export function chargeExceeded(call: Call, before: Order, lines: PartLine[]): Pa
 /** A contract with what its orders have used of it. */
 function contractView(known: Contract, call: Call) {
   const { store } = call;
-  const { services = [], parts = [], customer_package_id: customer_amc_package_id } = known;
+  const { services = [], parts = [], customer_package_id: customer_amc_package_id, purchase_date, expiry_date } = known;
   return {
     ...known,
     expiry_date: endOf(call, known),
+    validity_in_months: purchase_date && expiry_date ? monthsBetween(purchase_date, expiry_date, garageOf(call).time_zone) : undefined,
     awaited_order: awaitsOrder(call, known) ? known.awaited_order : undefined,
     ...itemsUsed(call, known, store.all(order, { customer_amc_package_id })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),

@@ -58,7 +58,10 @@ export interface CustomerAmcPackage extends ContractTerms {
   customer_id: number;
   vehicle_id: number;
   purchase_date: string;
+  /** Earlier than what it was sold for when its sale was made void. */
   expiry_date: string;
+  /** What it was sold for. Missing where the backend doesn't tell. */
+  validity_in_months?: number;
   /** Orders list the contract as this service. */
   service_id: number;
   services_list?: ServiceMaster[];

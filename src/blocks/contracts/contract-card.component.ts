@@ -48,8 +48,8 @@ export class ContractCardComponent {
   readonly t = t;
 
   readonly months = computed(() => {
-    const { purchase_date, expiry_date } = this.contract()!;
-    return monthsBetween(purchase_date, expiry_date, this.zone);
+    const { purchase_date, expiry_date, validity_in_months } = this.contract()!;
+    return validity_in_months ?? monthsBetween(purchase_date, expiry_date, this.zone);
   });
 
   local(time: string): string {

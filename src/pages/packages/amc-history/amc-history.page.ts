@@ -59,8 +59,8 @@ export default class AmcHistoryPage {
     }),
   );
 
-  months({ purchase_date, expiry_date }: CustomerAmcPackage): number | '' {
-    return purchase_date && expiry_date ? monthsBetween(purchase_date, expiry_date, this.garage.time_zone) : '';
+  months({ purchase_date, expiry_date, validity_in_months }: CustomerAmcPackage): number | '' {
+    return validity_in_months ?? (purchase_date && expiry_date ? monthsBetween(purchase_date, expiry_date, this.garage.time_zone) : '');
   }
   vehicleOf({ vehicle_id }: CustomerAmcPackage) {
     return this.params.customerData?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === vehicle_id);
