@@ -61,6 +61,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
   expect(await stockOf(page, part_id)).toBe(stock + 2);
   expect(await paidFor()).toEqual(paid);
 
+  await press(page, 'Back');
+  await expect(page).toHaveURL(/private\/inventory/);
+  await page.goto('/tabs/private/stokin-list');
   await press(page, `#${id}`);
   const back = { part_id, part_name: '', purchase_price, purchase_quantity: 1, total_amount_return: purchase_price, total_tax: 0 };
   const [expense] = (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&purchase_order_id=${id}`)).expenses;

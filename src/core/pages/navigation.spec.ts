@@ -16,6 +16,7 @@ const pages = {
   MenuScreen: { path: 'tabs/menu-screen', fixed: true },
   MyGaragePage: { path: 'my-garage', back: 'MenuScreen' },
   Customer: { path: 'customer' },
+  StokinListPage: { path: 'stokin-list', backFromRoot: 'Dashboard' },
   CustomerDetails: { path: 'customer-details' },
   Finance: { path: 'finance', roles: ['ACCOUNTS_MANAGEMENT'] },
 };
@@ -101,6 +102,8 @@ it.each<[string, string, object, [way: string, address?: string][]]>([
   ['without a way back', '/tabs/dashboard', { ɵrouterPageId: 2, root: true }, []],
   ['opened from where it always leads back to', '/my-garage/a', { ɵrouterPageId: 2, below: '/tabs/menu-screen' }, [['back']]],
   ['opened from elsewhere', '/my-garage/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['navigateBack', '/tabs/menu-screen']]],
+  ['that leads back only where nothing lies below', '/stokin-list/a', { root: true }, [['navigateBack', '/tabs/dashboard']]],
+  ['that leads back there, opened by another one', '/stokin-list/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['back']]],
   ['that leads back though it is the only one', '/my-garage/a', { root: true }, [['navigateBack', '/tabs/menu-screen']]],
 ])('leaves a page %s', async (_, address, state, ways) => {
   moveTo(address, state);

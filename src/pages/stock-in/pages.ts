@@ -25,7 +25,12 @@ export const stockInPages = {
     roles: STOCK_KEEPERS,
     load: () => import('./inventory-stock-in-new/inventory-stock-in-new.page'),
   },
-  StokinListPage: { path: 'tabs/private/stokin-list', wide: true, load: () => import('./stokin-list/stokin-list.page') },
+  StokinListPage: {
+    path: 'tabs/private/stokin-list',
+    wide: true,
+    backFromRoot: 'InventoryNewPage',
+    load: () => import('./stokin-list/stokin-list.page'),
+  },
   StockPurchaseHistoryPage: {
     path: 'tabs/private/stock-purchase-history',
     needs: ['purchase', 'purchaseOrderData'],
