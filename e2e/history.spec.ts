@@ -87,6 +87,22 @@ for (const isOld of [false, true])
     await expect(page).toHaveURL(/dashboard$/);
   });
 
+test('Back closes a dialog also on a page that was opened by its address, and leaves it then', async ({ page }) => {
+  await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
+  await openAs(page);
+  await page.goto('http://elsewhere.test/');
+  await page.goto('/garage-tags');
+  for (const _ of ['first', 'second']) {
+    await press(page, 'Create new tag');
+    await expect(page.locator('ion-modal')).toBeVisible();
+    await page.evaluate(() => history.back());
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expect(page).toHaveURL(/garage-tags/);
+  }
+  await page.evaluate(() => history.back());
+  await expect(page).toHaveURL('http://elsewhere.test/');
+});
+
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {
   await openAs(page, people.rajesh, '/customer');
   await page.locator('ion-content button').filter({ visible: true }).first().click();

@@ -6,6 +6,7 @@ import { heldBack } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { installBackButton } from '#shell/back-button/back-button';
+import { installDialogEntry } from '#shell/back-button/dialog-entry';
 import { installEscapeKey } from '#shell/back-button/escape-key';
 import { PageLeftDirective } from './page-left.directive';
 import { PageWidthDirective } from './page-width.directive';
@@ -38,6 +39,7 @@ export class RootComponent {
 
   constructor() {
     installBackButton();
+    installDialogEntry();
     installEscapeKey();
   }
 }

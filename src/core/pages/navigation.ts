@@ -21,6 +21,8 @@ interface Entry {
   below?: string;
   /** The router's count, which survives a reload. What is opened by an address is 0: anything may lie below, also another website. */
   ɵrouterPageId?: number;
+  /** Lies above the one by which the same visit was opened. */
+  isSecond?: boolean;
 }
 
 /** What the browser's history holds of a page, for a new entry there. */
@@ -113,6 +115,14 @@ export class NavigationService {
     return Promise.resolve(true);
   };
 
+  /** A page that was opened by its address stands on another entry above its own. */
+  addSecondEntry(): void {
+    if (!placeNow() && !this.isSecondEntry) history.pushState({ ...entryNow(), isSecond: true }, '');
+  }
+  get isSecondEntry(): boolean {
+    return !!entryNow().isSecond;
+  }
+
   /** The marks of what was saved without an answer on the page that stands, and in the dialogs above it. */
   get unanswered(): readonly string[] {
     return this.marks.unanswered(this.pathname);
@@ -195,14 +205,15 @@ export class NavigationService {
     return !!entryNow().root && !this.back;
   }
 
-  /** Where the way back from the present page always leads. */
+  /** Where the way back from the present page leads, whatever lies below. */
   private get back(): PageKey | undefined {
     const here = (Object.keys(this.pages) as PageKey[]).find((key) => this.backOf(key) && this.isAt(key));
     return here && this.backOf(here);
   }
 
   private backOf(key: PageKey): PageKey | undefined {
-    return (this.pages[key] as Pick<PageEntry, 'back'>).back;
+    const { back, backFromRoot } = this.pages[key] as PageEntry;
+    return back ?? (entryNow().root ? backFromRoot : undefined);
   }
 
   /** Fetches the page that most people open next, so that it stands at once. */
@@ -265,7 +276,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
   const { id, extras } = inject(Router).currentNavigation() ?? {};
-  const { root, below, owner: _, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { root, below, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const known = navigation.visits.get(pathname);
