@@ -1,6 +1,7 @@
 import { chromium } from '@playwright/test';
 import { readdirSync } from 'node:fs';
 import type { Measure, Result } from './bench/measure';
+import { paceOf } from './bench/pace';
 import { findChromium } from './lib/prepare.mjs';
 import { freePort, startNode } from './lib/processes.mjs';
 import { serve } from './lib/serve.mjs';
@@ -22,11 +23,13 @@ export default async function bench(names: string[]) {
   const [app, floor] = await Promise.all([start({}), start({ APP_DIR: '.cache/bench/floor' })]);
   const browser = await chromium.launch({ executablePath: findChromium() });
 
-  const results: Result[] = [];
+  const results: (Omit<Result, 'limitHere'> & { limit: number })[] = [];
   for (const file of readdirSync(MEASURES).filter((name) => name.endsWith('.measure.ts'))) {
     if (names.length && !names.includes(file.replace('.measure.ts', ''))) continue;
     const { default: measure } = (await import(new URL(file, MEASURES).href)) as { default: Measure };
-    results.push(...(await measure({ browser, app, floor })));
+    const pace = await paceOf(browser);
+    for (const { limit = 0, limitHere = 0, ...result } of await measure({ browser, app, floor }))
+      results.push({ ...result, limit: Math.max(limit * pace, limitHere) });
   }
   await browser.close();
 

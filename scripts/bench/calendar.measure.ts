@@ -1,9 +1,8 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, slowDown, type Measure } from './measure';
 
 const COUNT = 300;
 const TIMES = 7;
-const SLOWER = 4;
 
 /** What the backend would answer, with the month in each customer's name. */
 const appointments = (from: string) => {
@@ -42,8 +41,7 @@ const measure: Measure = async ({ browser, app }) => {
   });
   await openWith(page, '/calendar', {});
   await page.locator('app-calendar-view').getByText('Priya').first().waitFor();
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) {

@@ -1,9 +1,8 @@
 import { storeSession } from '../../e2e/support/session';
-import { installProbe, median, scroll, searchTime, type Measure } from './measure';
+import { installProbe, median, scroll, searchTime, slowDown, type Measure } from './measure';
 
 const ROWS = 500;
 const SEARCHES = 10;
-const SLOWER = 4;
 /** Each name finds a page of customers, and none of the other's. */
 const NAMES = ['Divya', 'Pooja'];
 
@@ -32,8 +31,7 @@ const measure: Measure = async ({ browser, app }) => {
     await rows.last().scrollIntoViewIfNeeded();
     await rows.nth(count).waitFor({ state: 'attached' });
   }
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const blocks: number[] = [];
   for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));

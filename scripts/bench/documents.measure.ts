@@ -1,9 +1,8 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Bench, type Measure, type Result } from './measure';
+import { median, slowDown, type Bench, type Measure, type Result } from './measure';
 
 const LINES = 100;
 const OPENINGS = 15;
-const SLOWER = 4;
 
 const tax_component_list = ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 }));
 const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list };
@@ -28,8 +27,7 @@ async function open({ browser, app }: Bench, name: string, path: string): Promis
   const page = await context.newPage();
   await openWith(page, path, given);
   await page.locator('app-order-document').waitFor();
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const times: number[] = [];
   for (let visit = 0; visit < OPENINGS; visit++) {

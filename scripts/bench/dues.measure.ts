@@ -1,10 +1,9 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, slowDown, type Measure } from './measure';
 
 const ORDERS = 500;
 const PAGE = 50;
 const TIMES = 20;
-const SLOWER = 4;
 
 /** What the backend would answer: the sample garage has no customer with so many unpaid orders. */
 const dues = (page: number) => ({
@@ -52,8 +51,7 @@ const measure: Measure = async ({ browser, app }) => {
     await page.getByRole('button', { name: 'Load More' }).click();
   }
   await rows.nth(ORDERS - 1).waitFor({ state: 'attached' });
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) {

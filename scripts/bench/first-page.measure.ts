@@ -1,9 +1,8 @@
 import { storeSession } from '../../e2e/support/session';
-import { median, type Bench, type Measure } from './measure';
+import { median, SLOWER, type Bench, type Measure } from './measure';
 import { openPlainPage } from './plain-page';
 
 const ROUNDS = 7;
-const SLOWER = 4;
 
 /** Sets `painted` to the time when the page's text stands. */
 const WATCH = `(function look() {
@@ -80,9 +79,9 @@ const measure: Measure = async ({ browser, app, floor }) => {
 
   const floorTime = median(times.empty);
   return [
-    { name: 'First page without a session', value: median(times.first), limit: 1.3 * floorTime, unit: 'ms' },
-    { name: 'Home with a stored session', value: median(times.home), limit: 1.3 * floorTime, unit: 'ms' },
-    { name: 'Script for the first page', value: script.first, limit: 1.5 * script.empty, unit: 'kB' },
+    { name: 'First page without a session', value: median(times.first), limitHere: 1.3 * floorTime, unit: 'ms' },
+    { name: 'Home with a stored session', value: median(times.home), limitHere: 1.3 * floorTime, unit: 'ms' },
+    { name: 'Script for the first page', value: script.first, limitHere: 1.5 * script.empty, unit: 'kB' },
   ];
 };
 export default measure;

@@ -86,9 +86,12 @@ const measure: Measure = async () => {
   fillFiveYears();
   const young = await costsIn(':memory:');
   const old = await costsIn(`${FOLDER}/${FILE}`);
-  return Object.entries(old).map(([name, value]) => {
-    const limit = Math.max(ENOUGH, LONGER * young[name]!);
-    return { name: `${name} after five years`, value, limit, unit: 'ms' as const };
-  });
+  return Object.entries(old).map(([name, value]) => ({
+    name: `${name} after five years`,
+    value,
+    limit: ENOUGH,
+    limitHere: LONGER * young[name]!,
+    unit: 'ms',
+  }));
 };
 export default measure;

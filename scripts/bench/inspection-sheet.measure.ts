@@ -1,11 +1,10 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, slowDown, type Measure } from './measure';
 
 const SECTIONS = 10;
 const CHECKPOINTS = 150;
 const VISITS = 5;
 const TAPS = 30;
-const SLOWER = 4;
 
 /** What the backend would answer: the sample garages have no checklist as long as that of a leasing company. */
 const checklist = {
@@ -54,8 +53,7 @@ const measure: Measure = async ({ browser, app }) => {
   await page.route('**/api/oms/checklist/v2?*', (route) => route.fulfill({ json: [checklist] }));
   await openWith(page, '/choose-inspection', given);
   await page.locator('.vm-go').waitFor();
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const openings: number[] = [];
   for (let visit = 0; visit < VISITS; visit++) {

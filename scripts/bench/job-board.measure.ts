@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
 import type { TechnicianAssignment } from '#backend/technicians';
-import type { Measure } from './measure';
+import { slowDown, type Measure } from './measure';
 
 const ORDERS = 60;
 const SERVICES = 10;
 const PAGE = 10;
-const SLOWER = 4;
 
 /** What the backend would answer: no sample garage has so much to do. */
 const assignments = (page: number) => ({
@@ -67,8 +66,7 @@ const measure: Measure = async ({ browser, app }) => {
   );
   await page.goto('/job-board');
   await page.locator('app-work-card').first().waitFor();
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const slowest = await loadAll(page);
   const opened = await page.evaluate(open);

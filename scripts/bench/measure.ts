@@ -11,8 +11,10 @@ export interface Bench {
 export interface Result {
   name: string;
   value: number;
-  /** The highest value that is fast enough. */
-  limit: number;
+  /** The longest time that is fast enough, on the machine that `pace.ts` names: on others it follows their pace. */
+  limit?: number;
+  /** The highest value beside something that was measured in the same run: it holds on any machine. The higher one of both counts. */
+  limitHere?: number;
   unit: 'ms' | 'kB' | 'MB';
 }
 
@@ -74,7 +76,7 @@ export const searchTime = async ({ word, field: fieldSelector, rows, count, requ
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
-const SLOWER = 4;
+export const SLOWER = 4;
 
 /** From now on the page has a quarter of this machine's processor. */
 export const slowDown = async (page: Page) => {

@@ -47,6 +47,6 @@ const measure: Measure = async ({ browser, app }) => {
   const before = await openSome();
   const after = await openSome();
   await context.close();
-  return [{ name: `Memory after ${OPENINGS} pages and dialogs`, value: after, limit: 1.1 * before, unit: 'MB' }];
+  return [{ name: `Memory after ${OPENINGS} pages and dialogs`, value: after, limitHere: 1.1 * before, unit: 'MB' }];
 };
 export default measure;

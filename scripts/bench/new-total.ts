@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test';
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, slowDown, type Measure } from './measure';
 
 export const ROWS = 100;
 const KEYS = 60;
-const SLOWER = 4;
 
 export const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list: [] };
 /** Half of the rows, as an order or a package stores them. */
@@ -45,8 +44,7 @@ export const newTotal =
     await goOn?.(page);
     const rates = page.locator(row).getByLabel(price, { exact: true });
     await rates.last().waitFor();
-    await page.waitForLoadState('networkidle');
-    await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    await slowDown(page);
 
     const times: number[] = [];
     for (let key = 0; key < KEYS; key++) {

@@ -1,9 +1,8 @@
 import { storeSession } from '../../e2e/support/session';
-import { median, type Bench, type Measure } from './measure';
+import { median, slowDown, type Bench, type Measure } from './measure';
 
 const VISITS = 5;
 const ORDERS = 3;
-const SLOWER = 4;
 
 /** From the tap on a card to the order that one can read; its list has brought it along. */
 async function openOrders({ browser, app }: Bench): Promise<number[]> {
@@ -14,8 +13,7 @@ async function openOrders({ browser, app }: Bench): Promise<number[]> {
   await page.locator('app-order-card').first().waitFor();
   // nobody reads a list faster
   await page.waitForTimeout(1000);
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const times: number[] = [];
   for (let index = 0; index < ORDERS; index++) {

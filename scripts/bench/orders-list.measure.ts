@@ -2,13 +2,12 @@ import type { Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
 import { send } from '../../e2e/support/test';
 import type { Order } from '#backend/orders';
-import { installProbe, median, type Measure } from './measure';
+import { installProbe, median, slowDown, type Measure } from './measure';
 
 const CARDS = 500;
 const PAGE = 10;
 /** So many pages are measured, and cards opened. */
 const TIMES = 10;
-const SLOWER = 4;
 
 /** Loads the next page. Gives the longest time for which nothing else could happen. */
 const loadMore = (page: Page) =>
@@ -61,11 +60,10 @@ const measure: Measure = async ({ browser, app }) => {
   await page.reload();
   const cards = page.locator('app-order-card');
   await cards.first().waitFor();
-  const session = await context.newCDPSession(page);
 
   const blocks: number[] = [];
   for (let count = PAGE; count < CARDS; count += PAGE) {
-    if (count === CARDS - TIMES * PAGE) await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    if (count === CARDS - TIMES * PAGE) await slowDown(page);
     blocks.push(await loadMore(page));
   }
 

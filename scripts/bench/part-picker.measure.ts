@@ -1,9 +1,8 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, searchTime, type Measure } from './measure';
+import { median, searchTime, slowDown, type Measure } from './measure';
 
 const ROWS = 100;
 const SEARCHES = 20;
-const SLOWER = 4;
 /** Each word finds more than a page of parts, and none of the other's. */
 const WORDS = ['brake', 'ter'];
 
@@ -17,8 +16,7 @@ const measure: Measure = async ({ browser, app }) => {
   await openWith(page, '/create-repair-order', given);
   await page.getByRole('button', { name: 'Add part' }).click();
   await page.locator('ion-modal tbody tr').last().waitFor();
-  await page.waitForLoadState('networkidle');
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await slowDown(page);
 
   const times: number[] = [];
   for (let search = 0; search < SEARCHES; search++) {
