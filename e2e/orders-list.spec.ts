@@ -259,6 +259,14 @@ test('an order is found by its number or its days, in a table where there is roo
     await expect(page.getByRole('columnheader', { name: 'Amount' })).toHaveAttribute('aria-sort', 'descending');
   }
 
+  // the garage's own count, which stands on the paper
+  const number = String(paid!.invoice_number);
+  await page.getByRole('radio', { name: 'By invoice number' }).click();
+  await page.getByRole('textbox', { name: 'Invoice number' }).fill(number);
+  await press(page, 'Search');
+  await expect(results.first()).toContainText(String(paid!.external_order_id));
+  await expect(results.first()).toContainText(new RegExp(`(?<!\\d)${number}(?!\\d)`));
+
   await page.getByRole('radio', { name: 'By date range' }).click();
   await expect(results).toHaveCount(0);
   await page.locator('ion-select', { hasText: 'Period' }).click();

@@ -50,8 +50,12 @@ test('the invoices of a new garage are counted from 1, and each keeps its number
 
   const edited = await bill(whole.order_id, 'c');
   expect(edited).toMatchObject({ invoice_id: first.invoice_id, invoice_number: 1 });
-  const paper = await app.inject({ url: new URL(edited.invoice_link).pathname, headers });
-  expect(linesOfPdf(paper.rawPayload)).toContain('Invoice 1');
+  const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
+  expect(linesOfPdf(await read(edited.invoice_link))).toContain('Invoice 1');
+  const period = 'date_from=2020-01-01T00:00:00&date_to=2090-01-01T00:00:00';
+  const { sales_xml_link } = await send<{ sales_xml_link: string }>(`POST oms/tally?garage_id=${garage_id}&${period}`, {});
+  const booked = Array.from((await read(sales_xml_link)).toString().matchAll(/<VOUCHERNUMBER>(\d+)</g), ([, number]) => Number(number));
+  expect(booked.sort()).toEqual([1, 2, 3]);
   expect(await find(3)).toMatchObject([{ order_id: shared.order_id, invoice_number: 2, insurance_invoice_number: 3 }]);
   expect(await find(first.invoice_id)).toEqual([]);
 
