@@ -100,7 +100,7 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await page.locator('ion-select').filter({ hasText: 'Period', visible: true }).click();
   await page.locator('ion-popover').getByText('Today').click();
   await press(page, 'Apply');
-  await expect(page.getByText('TODAY', { exact: true })).toBeVisible();
+  await expect(page.locator('.vm-chip').getByText('Today', { exact: true })).toBeVisible();
   const said = feedback(page).filter({ hasText: `#${external_order_id}` });
   await expect(said).toContainText('Review : "Good & fast"');
   await expect(said).toContainText('Reason : ""Clean" car #1"');
