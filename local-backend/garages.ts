@@ -21,7 +21,7 @@ function createGarage(call: Call) {
   // a garage founded by itself is a group of one
   const registered = change(within, garage, created, { garage_group_id: created.garage_id });
   equip(within, registered);
-  openCatalogue(within);
+  openCatalogue(within, registered);
   return registered;
 }
 

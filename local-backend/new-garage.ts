@@ -6,6 +6,7 @@ import { setProperty, switchOn } from './garage-properties';
 import { createChecklist } from './inspections';
 import { expenseHead } from './ledgers';
 import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
+import { wordsIn } from './new-garage-words';
 import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
 import { paymentMethod } from './payments';
@@ -28,8 +29,13 @@ const SUB_STATUSES = [
   ['Test drive', '#00708A'],
 ] as const;
 
-const task = (task_desc: string) => ({ task_desc, data_type: 'color' });
-const CHECKLISTS = [
+interface Checkpoint {
+  task_desc: string;
+  data_type: string;
+  options?: string;
+}
+const task = (task_desc: string): Checkpoint => ({ task_desc, data_type: 'color' });
+const CHECKLISTS: { type: string; check_list_type_enum?: string; groups: { group_name: string; tasks?: Checkpoint[] }[] }[] = [
   {
     type: 'General health check',
     check_list_type_enum: 'HEALTH_CARD',
@@ -63,8 +69,9 @@ const CHECKLISTS = [
   { type: 'ORDER', groups: [{ group_name: 'ORDER' }] },
 ];
 
-/** The lists that every garage starts with, so that none of its pages is empty. */
-export function equip(call: Call, { garage_id, country_code = '' }: Garage): void {
+/** The lists that every garage starts with, in its language, so that none of its pages is empty. */
+export function equip(call: Call, { garage_id, country_code = '', language_code }: Garage): void {
+  const say = wordsIn(language_code);
   for (const [tax_name, components] of standardTaxes(country_code)) {
     const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
@@ -74,21 +81,33 @@ export function equip(call: Call, { garage_id, country_code = '' }: Garage): voi
   // the same hour of the next day: a delivery is never promised for the night
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
   switchOn(call.store, garage_id);
-  for (const unit_name of UNITS) add(call, unit, { unit_name });
-  for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: `${months} months on parts and labour` });
-  for (const expense_head_name of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name, generic: true });
-  for (const reason of CANCEL_REASONS) add(call, cancelReason, { reason });
-  for (const category_name of ['Periodic service', 'Repair']) add(call, packageType, { category_name, active: true, default: true });
-  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, tag, { tag_name, tag_color, tag_type });
-  SUB_STATUSES.forEach(([name, color], index) => add(call, subStatus, { name, color, sequence_number: index + 1, status: true }));
-  for (const checklist of CHECKLISTS) createChecklist(call, checklist);
+  for (const unit_name of UNITS) add(call, unit, { unit_name: say(unit_name) });
+  for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: say(`${months} months on parts and labour`) });
+  for (const head of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name: say(head), generic: true });
+  for (const reason of CANCEL_REASONS) add(call, cancelReason, { reason: say(reason) });
+  for (const type of ['Periodic service', 'Repair']) add(call, packageType, { category_name: say(type), active: true, default: true });
+  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, tag, { tag_name: say(tag_name), tag_color, tag_type });
+  SUB_STATUSES.forEach(([name, color], index) =>
+    add(call, subStatus, { name: say(name), color, sequence_number: index + 1, status: true }),
+  );
+  for (const { type, groups, ...checklist } of CHECKLISTS)
+    createChecklist(call, {
+      ...checklist,
+      type: say(type),
+      groups: groups.map(({ group_name, tasks = [] }) => ({
+        group_name: say(group_name),
+        tasks: tasks.map((one) => ({ ...one, task_desc: say(one.task_desc), options: one.options && say(one.options) })),
+      })),
+    });
 }
 
 /** What every garage does and uses, so that its first order can be written. Prices are its own: they are typed there. */
-export function openCatalogue(call: Call): void {
+export function openCatalogue(call: Call, { language_code }: Garage): void {
+  const say = wordsIn(language_code);
   const tax_category_id = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
   // lists show what came last first
   const common = { tax_category_id, is_generic: true, active: true };
-  for (const { service_name } of genericServices.toReversed()) add(call, service, { service_name, ...common });
-  for (const { part_name } of genericParts.toReversed()) add(call, part, { type: 'PART', part_name, unit: 'Piece', ...common });
+  for (const { service_name } of genericServices.toReversed()) add(call, service, { service_name: say(service_name), ...common });
+  for (const { part_name } of genericParts.toReversed())
+    add(call, part, { type: 'PART', part_name: say(part_name), unit: say('Piece'), ...common });
 }

@@ -36,7 +36,8 @@ export function fill(store: Store, sizes = SIZES): Store {
       const staff = store.all(garageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const luck = chance(home.garage_id);
-      equip(call, home);
+      // what the sample adds to these lists is English in every garage
+      equip(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       // the contract makes a service, too, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);

@@ -1,10 +1,11 @@
-import { booleanAttribute, Component, inject, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '#core/backend/busy';
 import { t } from '#core/words/translation';
 import { CountriesService } from '#blocks/customers/countries.service';
+import { countryName } from '#blocks/customers/country-names';
 import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/address';
 
 /** A national address, part by part. */
@@ -27,7 +28,7 @@ import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/
       <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
         <span class="vm-fact"
           ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
-          >{{ countries.byCode(address().country_code)?.country_name ?? address().country_code }}</span
+          >{{ countryText() }}</span
         >
         <ion-icon name="chevron-forward" />
       </button>
@@ -44,6 +45,12 @@ export class AddressBlockComponent {
   readonly required = input(false, { transform: booleanAttribute });
   readonly optional = input<AddressPart | null>('additional_number');
   readonly withCountry = input(true);
+
+  readonly countryText = computed(() => {
+    const { country_code } = this.address();
+    const country = this.countries.byCode(country_code);
+    return country ? countryName(country) : country_code;
+  });
 
   readonly isNumber = (part: AddressPart) => part === 'additional_number' || part === 'postal_code';
 

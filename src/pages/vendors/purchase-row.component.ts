@@ -3,6 +3,7 @@ import { guard } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import type { ExpenseEntry } from '#backend/ledgers';
+import { shownHead } from '#blocks/expenses/expense-head';
 import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
 import { referenceOf } from '#rules/expenses/expenses';
 
@@ -21,7 +22,7 @@ import { referenceOf } from '#rules/expenses/expenses';
   `,
   template: `
     <button (click)="open()" [disabled]="open.busy()">
-      <bdi>{{ purchase().expense_head }}</bdi>
+      <bdi>{{ shownHead(purchase().expense_head) }}</bdi>
       @if (referenceOf(purchase()); as number) {
         &nbsp;<small
           ><bdi>({{ number }})</bdi></small
@@ -39,6 +40,7 @@ export class PurchaseRowComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
 
   readonly referenceOf = referenceOf;
+  readonly shownHead = shownHead;
 
   readonly purchase = input.required<ExpenseEntry>();
   readonly day = computed(() => dayOfTime(this.purchase().expense_date, this.zone));

@@ -18,6 +18,9 @@ export function nationalNumber(typed: string, phoneCode: string): string {
     : number;
 }
 
+/** How a country's code stands behind a name. "\u2066" keeps the sign before the digits in Arabic. */
+export const phoneCodeText = (phoneCode = '') => ` \u2066(+${phoneCode})\u2069`;
+
 /** The longest number of the world, with its country's code. */
 const LONGEST = 15;
 const FEWEST_DIGITS = 6;

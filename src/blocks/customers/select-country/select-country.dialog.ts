@@ -11,7 +11,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { SearchBarComponent } from '#shared/search-bar.component';
-import { matchingCountries } from './matching-countries';
+import { matchingCountries, namedCountries } from '../country-names';
 
 interface Given {
   countries: Country[];
@@ -31,7 +31,8 @@ interface Given {
     <ion-content class="vm-plain">
       <ion-list>
         <ion-radio-group [value]="marked" (ionChange)="choose($event.detail.value)">
-          @for (country of shown(); track country.country_id) {
+          @for (row of shown(); track row.country.country_id) {
+            @let country = row.country;
             <ion-item>
               <!-- a tap on the marked one changes nothing, but is a choice all the same -->
               <ion-radio
@@ -40,7 +41,7 @@ interface Given {
                 [value]="country.country_id"
                 (click)="country.country_id === marked && choose(country.country_id!)"
               >
-                <span dir="ltr">(+{{ country.phone_code }})</span> {{ country.country_name }}
+                <span dir="ltr">(+{{ country.phone_code }})</span> {{ row.name }}
               </ion-radio>
             </ion-item>
           } @empty {
@@ -59,7 +60,8 @@ export default class SelectCountryDialog {
   private readonly countries = this.page.params.countries ?? [];
   readonly marked = this.page.params.selectedCountry?.country_id;
   readonly sought = signal('');
-  readonly shown = computed(() => matchingCountries(this.countries, this.sought()));
+  private readonly named = computed(() => namedCountries(this.countries));
+  readonly shown = computed(() => matchingCountries(this.named(), this.sought()));
 
   choose(id: number): void {
     const country = this.countries.find(({ country_id }) => country_id === id);

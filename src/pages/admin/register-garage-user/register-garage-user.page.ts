@@ -27,6 +27,7 @@ import { showField } from '#shared/show-field';
 import { StartBackendService } from '#backend/start.service';
 import { AccountService } from '#blocks/account/account.service';
 import { UploadService } from '#blocks/files/upload.service';
+import { phoneCodeText } from '#rules/customers/phone-number';
 import { rolePicker } from '../dialogs';
 import '../icons';
 import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
@@ -76,7 +77,8 @@ export default class RegisterGarageUserPage {
     country_phone_code: this.user()?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
     language_code: this.account.language.language_code,
   };
-  readonly phoneCode = this.employer.country_phone_code;
+  private readonly phoneCode = this.employer.country_phone_code;
+  readonly codeText = phoneCodeText(this.phoneCode);
   readonly edited = new EditedRecord(this.page, {
     held: this.user() ?? NOBODY_YET,
     read: () => this.readStored(),

@@ -9,6 +9,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { type SheetAction, UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { shownHead } from '#blocks/expenses/expense-head';
 import { DocumentService } from '#blocks/files/document.service';
 import { formatAmount } from '#rules/money/rounding';
 import { outgoingPaymentHistory } from '../dialogs';
@@ -47,7 +48,7 @@ export class ExpenseActions {
     };
     const takeBack: SheetAction = { text: text('Return Payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
     const isPaid = (this.editor.paid() ?? 0) > 0;
-    return this.util.actions(expense_data.expense_head, [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
+    return this.util.actions(shownHead(expense_data.expense_head), [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
   });
 
   private async takeBack(): Promise<void> {

@@ -27,6 +27,7 @@ import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { VendorService } from '#backend/vendors';
+import { shownHead } from '#blocks/expenses/expense-head';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { isPaidMeanwhile, totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -73,6 +74,7 @@ export default class OutgoingPaymentPage {
   private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
   readonly t = t;
+  readonly shownHead = shownHead;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;

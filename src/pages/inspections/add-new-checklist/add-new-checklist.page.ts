@@ -16,6 +16,7 @@ import { checkpointEditor } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
 import { nameInHand } from '../naming';
+import { shownName } from '../shown-name';
 
 /** The sections of a checklist and what is checked in each. Every change is stored at once. */
 @Component({
@@ -28,6 +29,7 @@ export default class AddNewChecklistPage {
   private readonly util = inject(UtilService);
   private readonly page = pageRef<PageParams['AddNewChecklistPage']>();
   readonly t = t;
+  readonly shownName = shownName;
 
   readonly checklist = signal(this.page.params.checkList!);
   readonly sections = computed(() => this.checklist().check_list_group_list ?? []);

@@ -16,6 +16,7 @@ import { newChecklist } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
 import { nameInHand } from '../naming';
+import { shownName } from '../shown-name';
 import { copyOf } from './copy';
 
 /** What the garage goes through when it looks at a vehicle. */
@@ -29,7 +30,7 @@ import { copyOf } from './copy';
           <ion-card>
             <div class="vm-head">
               <h2>
-                <button class="vm-link" (click)="open(checklist)">{{ checklist.check_list_type }}</button>
+                <button class="vm-link" (click)="open(checklist)">{{ shownName(checklist.check_list_type) }}</button>
               </h2>
               @if (!isOfOrders(checklist)) {
                 <ion-button
@@ -81,6 +82,7 @@ export default class MyGarageCustomizationPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   readonly t = t;
+  readonly shownName = shownName;
 
   /** Orders find their own fields in the list of this name. */
   readonly isOfOrders = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;

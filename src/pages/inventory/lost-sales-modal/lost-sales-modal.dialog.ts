@@ -18,7 +18,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
-import { worldFault } from '#rules/customers/phone-number';
+import { phoneCodeText, worldFault } from '#rules/customers/phone-number';
 
 interface Given {
   /** The part that was asked for, if the garage knows it. */
@@ -89,8 +89,7 @@ export default class LostSalesDialog {
   readonly t = t;
 
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
-  /** "\u2066" keeps the sign before the digits in Arabic. */
-  readonly codeText = ` \u2066(+${this.phoneCode})\u2069`;
+  readonly codeText = phoneCodeText(this.phoneCode);
   readonly reasons = [text('Not Available'), text('Damaged'), text('Dislocated'), text('High Price')];
   readonly lost = signal({
     part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',

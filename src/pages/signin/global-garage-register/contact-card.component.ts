@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,6 +7,8 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { t } from '#core/words/translation';
 import { CheckDirective } from '#shared/check.directive';
+import { countryName } from '#blocks/customers/country-names';
+import { phoneCodeText } from '#rules/customers/phone-number';
 import { GarageForm } from './garage-form';
 
 /** How the garage is reached, and the clock and money that it works with. */
@@ -17,7 +19,7 @@ import { GarageForm } from './garage-form';
     <ion-card>
       <ion-input
         labelPlacement="stacked"
-        [label]="t('Garage Contact No') + '(+' + (form.country()?.phone_code ?? '') + ') *'"
+        [label]="t('Garage Contact No') + phoneCodeText(form.country()?.phone_code) + ' *'"
         type="tel"
         inputmode="numeric"
         autocomplete="tel-national"
@@ -39,7 +41,7 @@ import { GarageForm } from './garage-form';
         <button class="vm-pick" (click)="form.chooseCountry()" [disabled]="form.chooseCountry.busy()">
           <span class="vm-fact"
             ><small>{{ t('Country') }}</small
-            ><span [class.vm-empty]="!form.country()">{{ form.country()?.country_name ?? t('Select Country') }}</span></span
+            ><span [class.vm-empty]="!form.country()">{{ countryText() ?? t('Select Country') }}</span></span
           >
           <ion-icon name="chevron-forward" />
         </button>
@@ -71,6 +73,11 @@ import { GarageForm } from './garage-form';
 export class ContactCardComponent {
   readonly form = inject(GarageForm);
   readonly t = t;
+  readonly phoneCodeText = phoneCodeText;
+  readonly countryText = computed(() => {
+    const country = this.form.country();
+    return country && countryName(country);
+  });
 
   constructor() {
     this.form.completeLists();

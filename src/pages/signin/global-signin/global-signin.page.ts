@@ -21,7 +21,8 @@ import { LogoComponent } from '#shared/logo.component';
 import { StartBackendService } from '#backend/start.service';
 import type { TokenAnswer } from '#backend/users';
 import { AccountService } from '#blocks/account/account.service';
-import { nationalNumber } from '#rules/customers/phone-number';
+import { nationalNumber, phoneCodeText } from '#rules/customers/phone-number';
+import { countryName } from '#blocks/customers/country-names';
 import { countryPicker } from '#blocks/customers/dialogs';
 import './icons';
 import { RewriteDirective } from '#shared/rewrite.directive';
@@ -50,7 +51,7 @@ export default class GlobalSigninPage {
   readonly country = signal(this.asked?.country);
   readonly countryText = computed(() => {
     const country = this.country();
-    return country && `${country.display_name ?? country.country_name}(+${country.phone_code})`;
+    return country && countryName(country) + phoneCodeText(country.phone_code);
   });
   readonly number = signal(this.asked?.number ?? '');
   readonly code = signal('');

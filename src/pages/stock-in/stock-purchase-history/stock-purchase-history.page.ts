@@ -16,6 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { shownHead } from '#blocks/expenses/expense-head';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
 import '../icons';
@@ -46,6 +47,7 @@ export default class StockPurchaseHistoryPage {
   readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly t = t;
+  readonly shownHead = shownHead;
   readonly localTime = localTime;
 
   private readonly id = this.page.params.purchaseOrderData!.purchase_order_id;

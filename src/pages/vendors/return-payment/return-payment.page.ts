@@ -22,6 +22,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
+import { shownHead } from '#blocks/expenses/expense-head';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { isPaidMeanwhile } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -57,7 +58,7 @@ interface Typed {
     IonInput,
   ],
   template: `
-    <app-header [headerTitle]="t('Return Payment')" [subtitle]="expense.expense_head" />
+    <app-header [headerTitle]="t('Return Payment')" [subtitle]="shownHead(expense.expense_head)" />
     <ion-content>
       <app-expense-figures [amount]="expense.amount" [paid]="paid()" />
       <ion-card>
@@ -105,6 +106,7 @@ export default class ReturnPaymentPage {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: Typed }>();
   readonly t = t;
+  readonly shownHead = shownHead;
 
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;

@@ -1,0 +1,122 @@
+/**
+ * What a new garage begins with, in the languages of the app. They become the garage's own records, which customers read on their papers.
+ * The app's texts are no place for them: every phone would load them, and "Set" there is what one does, here it is a unit.
+ */
+const WORDS: Record<string, { ar: string; sp: string }> = {
+  // units
+  Piece: { ar: 'قطعة', sp: 'Unidad' },
+  Set: { ar: 'طقم', sp: 'Juego' },
+  Litre: { ar: 'لتر', sp: 'Litro' },
+  Kilogram: { ar: 'كيلوغرام', sp: 'Kilogramo' },
+  Metre: { ar: 'متر', sp: 'Metro' },
+
+  // warranties
+  '3 months on parts and labour': { ar: '3 أشهر على القطع وأجور العمل', sp: '3 meses en piezas y mano de obra' },
+  '6 months on parts and labour': { ar: '6 أشهر على القطع وأجور العمل', sp: '6 meses en piezas y mano de obra' },
+  '12 months on parts and labour': { ar: '12 شهرًا على القطع وأجور العمل', sp: '12 meses en piezas y mano de obra' },
+
+  // expenses
+  RENT: { ar: 'الإيجار', sp: 'ALQUILER' },
+  SALARY: { ar: 'الرواتب', sp: 'SUELDOS' },
+  ELECTRICITY: { ar: 'الكهرباء', sp: 'ELECTRICIDAD' },
+  'TEA AND SNACKS': { ar: 'الشاي والوجبات الخفيفة', sp: 'CAFÉ Y APERITIVOS' },
+
+  // why orders are cancelled
+  'Customer changed the plan': { ar: 'غيّر العميل رأيه', sp: 'El cliente cambió de planes' },
+  'Estimate too high': { ar: 'التقدير مرتفع جدًا', sp: 'Presupuesto demasiado alto' },
+  'Part not available': { ar: 'القطعة غير متوفرة', sp: 'Pieza no disponible' },
+  'Created by mistake': { ar: 'أُنشئ بالخطأ', sp: 'Creada por error' },
+
+  // tags
+  'Walk-in': { ar: 'بدون موعد', sp: 'Sin cita' },
+  Fleet: { ar: 'أسطول', sp: 'Flota' },
+  Insurance: { ar: 'تأمين', sp: 'Seguro' },
+  Regular: { ar: 'عميل دائم', sp: 'Habitual' },
+
+  // steps of an order in work
+  'Waiting for parts': { ar: 'بانتظار القطع', sp: 'En espera de piezas' },
+  'Waiting for approval': { ar: 'بانتظار الموافقة', sp: 'En espera de aprobación' },
+  'Test drive': { ar: 'تجربة قيادة', sp: 'Prueba de conducción' },
+
+  // kinds of packages
+  'Periodic service': { ar: 'صيانة دورية', sp: 'Mantenimiento periódico' },
+  Repair: { ar: 'إصلاح', sp: 'Reparación' },
+
+  // checklists
+  'General health check': { ar: 'فحص عام للمركبة', sp: 'Revisión general' },
+  Engine: { ar: 'المحرك', sp: 'Motor' },
+  Belts: { ar: 'السيور', sp: 'Correas' },
+  'Brakes and tyres': { ar: 'الفرامل والإطارات', sp: 'Frenos y neumáticos' },
+  'Tyre tread': { ar: 'عمق مداس الإطار', sp: 'Dibujo del neumático' },
+  'Tyre pressure': { ar: 'ضغط الإطارات', sp: 'Presión de los neumáticos' },
+  'Delivery check': { ar: 'فحص التسليم', sp: 'Revisión de entrega' },
+  'Before handing over': { ar: 'قبل التسليم', sp: 'Antes de la entrega' },
+  'Vehicle washed': { ar: 'غُسلت المركبة', sp: 'Vehículo lavado' },
+  'Old parts shown': { ar: 'عُرضت القطع القديمة', sp: 'Piezas usadas mostradas' },
+  'Test drive done': { ar: 'أُجريت تجربة القيادة', sp: 'Prueba de conducción hecha' },
+  'Multi-point inspection': { ar: 'فحص متعدد النقاط', sp: 'Inspección multipunto' },
+  Outside: { ar: 'الخارج', sp: 'Exterior' },
+  Headlamps: { ar: 'المصابيح الأمامية', sp: 'Faros' },
+  Windscreen: { ar: 'الزجاج الأمامي', sp: 'Parabrisas' },
+  Wipers: { ar: 'المسّاحات', sp: 'Limpiaparabrisas' },
+  Body: { ar: 'الهيكل', sp: 'Carrocería' },
+  'Under the vehicle': { ar: 'أسفل المركبة', sp: 'Bajos del vehículo' },
+  Suspension: { ar: 'نظام التعليق', sp: 'Suspensión' },
+  Steering: { ar: 'نظام التوجيه', sp: 'Dirección' },
+  Exhaust: { ar: 'العادم', sp: 'Escape' },
+  Leaks: { ar: 'التسريبات', sp: 'Fugas' },
+  Wear: { ar: 'التآكل', sp: 'Desgaste' },
+  'Front brake pads': { ar: 'فحمات الفرامل الأمامية', sp: 'Pastillas de freno delanteras' },
+  'Rear brake pads': { ar: 'فحمات الفرامل الخلفية', sp: 'Pastillas de freno traseras' },
+  'Good,Weak,Dead': { ar: 'جيدة,ضعيفة,تالفة', sp: 'Buena,Débil,Agotada' },
+
+  // parts
+  'Air filter': { ar: 'فلتر الهواء', sp: 'Filtro de aire' },
+  'Alternator belt': { ar: 'سير الدينمو', sp: 'Correa del alternador' },
+  Battery: { ar: 'البطارية', sp: 'Batería' },
+  'Brake disc': { ar: 'قرص الفرامل', sp: 'Disco de freno' },
+  'Brake fluid': { ar: 'زيت الفرامل', sp: 'Líquido de frenos' },
+  'Brake pads': { ar: 'فحمات الفرامل', sp: 'Pastillas de freno' },
+  'Brake shoes': { ar: 'قماشات الفرامل', sp: 'Zapatas de freno' },
+  Bumper: { ar: 'الصدام', sp: 'Parachoques' },
+  'Cabin filter': { ar: 'فلتر المقصورة', sp: 'Filtro de habitáculo' },
+  'Clutch plate': { ar: 'قرص القابض', sp: 'Disco de embrague' },
+  Coolant: { ar: 'سائل التبريد', sp: 'Refrigerante' },
+  'Engine oil': { ar: 'زيت المحرك', sp: 'Aceite de motor' },
+  'Fuel filter': { ar: 'فلتر الوقود', sp: 'Filtro de combustible' },
+  'Headlamp bulb': { ar: 'لمبة المصباح الأمامي', sp: 'Bombilla de faro' },
+  Horn: { ar: 'البوق', sp: 'Claxon' },
+  'Oil filter': { ar: 'فلتر الزيت', sp: 'Filtro de aceite' },
+  Radiator: { ar: 'الرديتر', sp: 'Radiador' },
+  'Shock absorber': { ar: 'ممتص الصدمات', sp: 'Amortiguador' },
+  'Spark plug': { ar: 'شمعة الإشعال', sp: 'Bujía' },
+  'Tail lamp': { ar: 'المصباح الخلفي', sp: 'Piloto trasero' },
+  'Timing belt': { ar: 'سير التوقيت', sp: 'Correa de distribución' },
+  Tyre: { ar: 'إطار', sp: 'Neumático' },
+  'Wheel bearing': { ar: 'رمان بلي العجلة', sp: 'Rodamiento de rueda' },
+  'Wiper blade': { ar: 'ريشة المسّاحة', sp: 'Escobilla limpiaparabrisas' },
+
+  // services
+  'AC gas refill': { ar: 'تعبئة غاز المكيف', sp: 'Recarga de gas del aire acondicionado' },
+  'Battery check': { ar: 'فحص البطارية', sp: 'Revisión de la batería' },
+  'Body polish': { ar: 'تلميع الهيكل', sp: 'Pulido de carrocería' },
+  'Brake overhaul': { ar: 'تجديد الفرامل', sp: 'Revisión completa de frenos' },
+  'Clutch overhaul': { ar: 'تجديد القابض', sp: 'Revisión completa del embrague' },
+  'Denting and painting': { ar: 'سمكرة ودهان', sp: 'Chapa y pintura' },
+  'Engine tuning': { ar: 'ضبط المحرك', sp: 'Puesta a punto del motor' },
+  'General service': { ar: 'صيانة عامة', sp: 'Mantenimiento general' },
+  'Oil change': { ar: 'تغيير الزيت', sp: 'Cambio de aceite' },
+  'Radiator flush': { ar: 'تنظيف الرديتر', sp: 'Limpieza del radiador' },
+  'Road test': { ar: 'اختبار على الطريق', sp: 'Prueba en carretera' },
+  'Suspension repair': { ar: 'إصلاح نظام التعليق', sp: 'Reparación de la suspensión' },
+  'Tyre rotation': { ar: 'تدوير الإطارات', sp: 'Rotación de neumáticos' },
+  'Vehicle wash': { ar: 'غسيل المركبة', sp: 'Lavado del vehículo' },
+  'Wheel alignment': { ar: 'ضبط زوايا العجلات', sp: 'Alineación de ruedas' },
+  'Wheel balancing': { ar: 'ترصيص العجلات', sp: 'Equilibrado de ruedas' },
+};
+
+/** Gives each text in a language. What the code looks up by its name isn't there, and stays. */
+export const wordsIn =
+  (language_code: string | undefined) =>
+  (english: string): string =>
+    language_code === 'ar' || language_code === 'sp' ? (WORDS[english]?.[language_code] ?? english) : english;

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { countryName, matchingCountries, namedCountries } from './country-names';
+
+const COUNTRIES = `AD 376 Andorra|AE 971 United Arab Emirates|AU 61 Australia|BH 973 Bahrain|DE 49 Germany|ES 34 Spain|IN 91 India
+JO 962 Jordan|SA 966 Saudi Arabia|USA 1 United States`;
+const countries = COUNTRIES.split(/[|\n]/).map((line) => {
+  const [country_code = '', phone_code = '', ...words] = line.split(' ');
+  return { country_code, phone_code, country_name: words.join(' ') };
+});
+
+test.each([
+  ['es', ['Alemania', 'Andorra', 'Arabia Saudí'], 'espana', ['España']],
+  ['es', [], 'ESTADOS', ['Estados Unidos']],
+  ['es', [], 'Spain', ['España']],
+  ['ar', ['إسبانيا', 'أستراليا', 'الأردن'], 'الامارات', ['الإمارات العربية المتحدة']],
+  ['ar', [], '+٩٦٦', ['المملكة العربية السعودية']],
+  ['en', ['Andorra', 'Australia', 'Bahrain'], ' saudi ', ['Saudi Arabia']],
+])('in %s countries begin with %j, and %s finds %j', (language, first, sought, found) => {
+  const named = namedCountries(countries, language);
+  expect(named.slice(0, first.length).map(({ name }) => name)).toEqual(first);
+  expect(matchingCountries(named, sought).map(({ name }) => name)).toEqual(found);
+});
+
+test('a country that the browser does not know keeps the name that it came with', () => {
+  for (const country_code of ['X', 'QQ', '']) expect(countryName({ country_code, country_name: 'Oz', phone_code: '0' })).toBe('Oz');
+});
