@@ -160,6 +160,9 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await press(page, 'Finish');
   expect(await (await answer).json()).toMatchObject({ garage_id: created, garage_name: 'Lakeview Bikes', currency_code: 'INR' });
 
+  // whoever opens the app anew goes on with the questions
+  await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeVisible();
+  await page.goto('/');
   await answerQuestions(page);
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Inspections' })).toBeVisible();

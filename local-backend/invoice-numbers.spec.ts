@@ -61,6 +61,7 @@ test('the invoices of a new garage are counted from 1, and each keeps its number
 
   // a void one keeps its number, too
   await send(`GET oms/invoice/void?garage_id=${garage_id}&order_id=${shared.order_id}&cancel_reason=None`);
+  expect(await find(3)).toMatchObject([{ order_id: shared.order_id, order_status: 'CANCELLED' }]);
   expect((await bill(last.order_id, 'd')).invoice_number).toBe(4);
   // the insurer's invoice that was made void in between isn't the one that follows
   expect(await split(last.order_id, 'e')).toEqual({ CUSTOMER: 4, INSURANCE: 5 });

@@ -3,7 +3,7 @@ import { idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, lookingAt, plateFit, since, textFit, until, where, type Filters } from './engine/filters';
 import { briefs, choose, findable, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
-import { isInsured, numberOfInvoice } from './records/invoices';
+import { invoice, isInsured, numberOfInvoice } from './records/invoices';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, ordersIn, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -62,15 +62,18 @@ export const sortedOrders = refined(found, (all, { query }) => {
 
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
-  // what people read on a bill, and type here, is its number
+  // what people read on a bill, and type here, is its number; a void one has it, too
   invoice_id: lookingAt(
-    ['invoice_id', 'insurance_invoice_id'],
+    ['order_id', 'order_status', 'invoice_id', 'insurance_invoice_id'],
     (given, call) =>
-      ({ invoice_id, insurance_invoice_id }) =>
-        textFit(
+      ({ order_id, order_status, invoice_id, insurance_invoice_id }) => {
+        const isVoid = order_status === 'CANCELLED';
+        const ids = isVoid ? call.store.all(invoice, { order_id }).map((bill) => bill.invoice_id) : [invoice_id, insurance_invoice_id];
+        return textFit(
           given,
-          [invoice_id, insurance_invoice_id].map((id) => numberOfInvoice(call, id)),
-        ),
+          ids.map((id) => numberOfInvoice(call, id)),
+        );
+      },
   ),
   date_from: since('created_at', inLocalTime),
   date_to: until('created_at', inLocalTime),

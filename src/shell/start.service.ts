@@ -101,7 +101,11 @@ export class StartService {
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
     const { payment } = this;
     this.payment = null;
-    return payment === 'success' ? 'PaymentSuccessPage' : payment === 'cancelled' ? 'PaymentCancelledPage' : 'TabsPage';
+    return payment === 'success'
+      ? 'PaymentSuccessPage'
+      : payment === 'cancelled'
+        ? 'PaymentCancelledPage'
+        : (this.storage.get('REGISTRATION_STEP') ?? 'TabsPage');
   }
 
   /**

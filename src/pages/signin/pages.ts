@@ -15,6 +15,12 @@ declare module '#core/pages/page-table' {
     ExtraInformationPage: object;
   }
 }
+declare module '#core/session/session' {
+  interface Stored {
+    /** What a new garage hasn't been asked yet: whoever closes the app meanwhile goes on there. */
+    REGISTRATION_STEP: 'GlobalGarageDetailedInfoPage' | 'ExtraInformationPage';
+  }
+}
 
 export const signinPages = {
   IntroPage: { path: 'intro', before: 'sign-in', load: () => import('./intro/intro.page') },

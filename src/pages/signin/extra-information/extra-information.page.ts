@@ -62,6 +62,7 @@ export default class ExtraInformationPage {
     this.chat.setData({ Que_one: question_one, Que_two: question_two, Que_three: question_three });
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     await this.backend.questionInfo({ garage_id, question_one, question_two, question_three });
+    this.storage.remove('REGISTRATION_STEP');
     await this.navigation.setRoot('TabsPage');
   });
 }

@@ -204,6 +204,8 @@ export default class GlobalGarageDetailedInfoPage {
     }
     this.edited.take(await this.edited.sending(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })));
     await this.util.presentToast('Garage info updated succesfully', 'done');
-    await (this.isEditTax ? this.navigation.setRoot('TabsPage') : this.navigation.push('ExtraInformationPage'));
+    if (this.isEditTax) return this.navigation.setRoot('TabsPage');
+    this.storage.set('REGISTRATION_STEP', 'ExtraInformationPage');
+    await this.navigation.push('ExtraInformationPage');
   });
 }

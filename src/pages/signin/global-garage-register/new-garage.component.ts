@@ -127,7 +127,9 @@ export class NewGarageComponent {
     const owner = await this.updateOwner(garage);
     await this.account.enterGarage(garage);
     this.storage.set('GARAGE_USER_INFO', owner);
-    await this.navigation.setRoot(garage.is_tax_applicable ? 'GlobalGarageDetailedInfoPage' : 'ExtraInformationPage');
+    const step = garage.is_tax_applicable ? 'GlobalGarageDetailedInfoPage' : 'ExtraInformationPage';
+    this.storage.set('REGISTRATION_STEP', step);
+    await this.navigation.setRoot(step);
   });
 
   private async create(): Promise<void> {
