@@ -104,7 +104,14 @@ export class AppointmentCardComponent {
     this.moving.set(this.appointment().appointment_id);
   }
 
+  private isNewTime(): boolean {
+    const [former, time] = [this.presentTime(), this.newTime()];
+    return former.date !== time.date || former.time_slot_id !== time.time_slot_id || (!time.time_slot_id && former.hour !== time.hour);
+  }
+
   move(when: VisitTimeComponent): void {
+    // the customer isn't told of a time that stays
+    if (!this.isNewTime()) return this.moving.set(undefined);
     void this.act(async () => {
       const to = await when.chosen();
       return to && this.doings.change(this.appointment(), to, true);
