@@ -1,4 +1,6 @@
 import { t } from '#core/words/translation';
 
-/** How a checklist or its section is shown. Orders find their own fields under the name "ORDER", which is a word of the app. */
-export const shownName = (name: string) => (name === 'ORDER' ? t('ORDER') : name);
+/** Orders find their own fields under this name: it is a word of the app, which nobody changes. */
+export const isFixedName = (name: string) => name === 'ORDER';
+/** How a checklist or its section is shown. */
+export const shownName = (name: string) => (isFixedName(name) ? t(name) : name);

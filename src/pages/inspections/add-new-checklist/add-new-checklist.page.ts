@@ -16,7 +16,7 @@ import { checkpointEditor } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
 import { nameInHand } from '../naming';
-import { shownName } from '../shown-name';
+import { isFixedName, shownName } from '../shown-name';
 
 /** The sections of a checklist and what is checked in each. Every change is stored at once. */
 @Component({
@@ -29,6 +29,7 @@ export default class AddNewChecklistPage {
   private readonly util = inject(UtilService);
   private readonly page = pageRef<PageParams['AddNewChecklistPage']>();
   readonly t = t;
+  readonly isFixedName = isFixedName;
   readonly shownName = shownName;
 
   readonly checklist = signal(this.page.params.checkList!);
