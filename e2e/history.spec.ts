@@ -92,7 +92,7 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   await openAs(page);
   await page.goto('http://elsewhere.test/');
   await page.goto('/garage-tags');
-  for (const _ of ['first', 'second']) {
+  for (let time = 0; time < 2; time++) {
     await press(page, 'Create new tag');
     await expect(page.locator('ion-modal')).toBeVisible();
     await page.evaluate(() => history.back());
@@ -101,6 +101,27 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   }
   await page.evaluate(() => history.back());
   await expect(page).toHaveURL('http://elsewhere.test/');
+
+  // from home nothing leads back to such a page
+  await page.goto('/garage-tags');
+  await press(page, 'Create new tag');
+  await expect(page.locator('ion-modal')).toBeVisible();
+  await page.evaluate(() => history.back());
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await press(page, 'Back');
+  await expect(page).toHaveURL(/dashboard$/);
+  const moves = await page.evaluate(async () => {
+    let count = 0;
+    addEventListener('popstate', () => count++);
+    for (let press = 0; press < 3; press++) {
+      history.back();
+      await new Promise((resolve) => setTimeout(resolve, 500));
+    }
+    return count;
+  });
+  // there and back again each time
+  expect(moves).toBeLessThanOrEqual(6);
+  await expect(page).toHaveURL(/dashboard$/);
 });
 
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { NavigationCancel, NavigationEnd, Router } from '@angular/router';
 import { NavigationService } from '#core/pages/navigation';
 import { onDialogs } from '#core/screen/focus';
 import { closeTopDialog, isPageCovered } from './top-dialog';
@@ -9,15 +10,22 @@ import { closeTopDialog, isPageCovered } from './top-dialog';
  */
 export function installDialogEntry(): void {
   const navigation = inject(NavigationService);
-  let wasSecond = navigation.isSecondEntry;
+  const isHere = () => location.pathname === navigation.pathname;
+  /** The page that is shown stands on its second entry. Back from a page above leads to such an entry, too, and may be refused there. */
+  let isSecond = false;
+  const look = () => void (isSecond = navigation.isSecondEntry && isHere());
+  look();
+  inject(Router).events.subscribe((event) => {
+    if (event instanceof NavigationEnd || event instanceof NavigationCancel) look();
+  });
   onDialogs('WillPresent', () => {
     navigation.addSecondEntry();
-    wasSecond = navigation.isSecondEntry;
+    look();
   });
 
   addEventListener('popstate', () => {
-    const cameFromSecond = wasSecond && !navigation.isSecondEntry && location.pathname === navigation.pathname;
-    wasSecond = navigation.isSecondEntry;
+    const cameFromSecond = isSecond && !navigation.isSecondEntry && isHere();
+    look();
     if (!cameFromSecond) return;
     if (!isPageCovered()) return history.back();
     addEventListener('popstate', () => void closeTopDialog(), { once: true });
