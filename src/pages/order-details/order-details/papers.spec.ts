@@ -18,8 +18,14 @@ it.each<[string, Given[0], Given[1], string]>([
   [
     'whose inspection was rejected, with sheets that have no document yet',
     order,
-    { inspection: { status: 'REJECTED', inspection_pdf: link }, sheets: { CHECK_OUT: {} }, gatePass: {} },
-    'Repair order',
+    {
+      ...all,
+      insuranceInvoice: undefined,
+      gatePass: {},
+      inspection: { status: 'REJECTED', inspection_pdf: link },
+      sheets: { CHECK_OUT: {} },
+    },
+    'Repair order, Invoice',
   ],
   [
     'whose invoice was made void',
@@ -27,18 +33,18 @@ it.each<[string, Given[0], Given[1], string]>([
     { ...all, sheets: {} },
     'Repair order, (Out-Checklist), Inspection, Gatepass',
   ],
-  ['of a sale at the counter', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order'],
+  ['of a sale at the counter', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order, (Invoice)'],
   [
-    'while the inspection that the order names is on its way',
-    { ...order, inspection_id: 3 },
+    'while all that the order names is on its way',
+    { ...order, inspection_id: 3, insurance_invoice_id: 8 },
     { sheets: {}, gatePass: {} },
-    'Repair order, (Out-Checklist), (Inspection)',
+    'Repair order, (Invoice), (Insurance), (Out-Checklist), (Inspection)',
   ],
   [
     'of an order whose inspection is gone',
     { ...order, inspection_id: 3 },
-    { inspection: null, sheets: {}, gatePass: {} },
-    'Repair order, (Out-Checklist)',
+    { inspection: null, invoice: all.invoice, sheets: {}, gatePass: {} },
+    'Repair order, Invoice, (Out-Checklist)',
   ],
 ])('lists the papers %s', (_, given, known, labels) => {
   expect(

@@ -19,7 +19,10 @@ export interface Paper {
   /** Is filled in here, and can be anew. */
   canRedo?: boolean;
 }
-type OrderFacts = Pick<Order, 'estimate_invoice_link' | 'inspection_id' | 'invoice_id' | 'order_status' | 'order_type'>;
+type OrderFacts = Pick<
+  Order,
+  'estimate_invoice_link' | 'inspection_id' | 'invoice_id' | 'insurance_invoice_id' | 'order_status' | 'order_type'
+>;
 interface Known {
   /** Null when there is none, undefined until that is known. */
   inspection?: Pick<Inspection, 'status' | 'inspection_pdf'> | null;
@@ -45,8 +48,20 @@ export function papersOf(order: OrderFacts, known: Known): Paper[] {
       covering: { message: text('Please find your service estimate link below'), subject: text('Service estimate') },
       canPrint: true,
     },
-    { label: text('Invoice'), link: !!order.invoice_id && invoice?.invoice_link, covering: INVOICE, canPrint: true },
-    { label: text('Insurance'), link: !!order.invoice_id && insuranceInvoice?.invoice_link, covering: INVOICE, canPrint: true },
+    {
+      label: text('Invoice'),
+      link: !!order.invoice_id && invoice?.invoice_link,
+      keepsPlace: !!order.invoice_id && !invoice,
+      covering: INVOICE,
+      canPrint: true,
+    },
+    {
+      label: text('Insurance'),
+      link: !!order.invoice_id && insuranceInvoice?.invoice_link,
+      keepsPlace: !!order.insurance_invoice_id && !insuranceInvoice,
+      covering: INVOICE,
+      canPrint: true,
+    },
     {
       label: text('Out-Checklist'),
       link: mayLeave && sheets.CHECK_OUT?.health_card_link,
