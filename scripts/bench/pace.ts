@@ -1,10 +1,10 @@
 import type { Browser } from '@playwright/test';
-import { median, slowDown } from './measure';
+import { slowDown } from './measure';
 
 const ROWS = 500;
-const TIMES = 20;
-/** What the work took, in ms, on the machine where the limits were set. */
-const THERE = 88;
+const TIMES = 60;
+/** What the work took at its quickest, in ms, on the machine where the limits were set. */
+const THERE = 70;
 
 /** To be run in the page: a piece of work that no change of the app makes longer. Gives how long it takes. */
 const work = (rows: number) => {
@@ -34,7 +34,8 @@ export async function paceOf(browser: Browser): Promise<number> {
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) times.push(await page.evaluate(work, ROWS));
   await page.close();
-  const pace = median(times) / THERE;
+  // the quickest one: what else the machine did meanwhile isn't in it
+  const pace = Math.min(...times) / THERE;
   // in tenths: what differs from run to run moves no limit
   return Math.max(1, Math.round(pace * 10) / 10);
 }
