@@ -19,7 +19,8 @@ export function installDialogEntry(): void {
     if (event instanceof NavigationEnd || event instanceof NavigationCancel) look();
   });
   onDialogs('WillPresent', () => {
-    navigation.addSecondEntry();
+    // a question whether to leave comes while the browser is at the other address already
+    if (isHere()) navigation.addSecondEntry();
     look();
   });
 
