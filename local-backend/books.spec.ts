@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { round } from '#rules/money/rounding';
 import { startReports } from './report-tables/testing';
 
-const { send, report, booked } = await startReports('2031-03-05T10:00:00Z');
+const { addAsha, addCashback, send, report, booked } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
 const sum = (rows: string[], column = 0) => round(rows.reduce((all, row) => all + Number(row.split(' ')[column]), 0));
@@ -14,24 +14,12 @@ const ledgers = async () => {
 };
 
 test('all books agree with a second set of them, step by step', async () => {
-  const { user_id: customer_id } = await send('POST customer/customer', {
-    display_name: 'Asha',
-    mobile_number: '9000000001',
-    country_phone_code: '91',
-  });
+  const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
   const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
   const { part_id } = await send('POST oms/part', { part_name: 'Filter', mrp: 236 });
   await send('POST oms/stock', { part_id, running_stock: 20 });
-  const { discount_code_id } = await send('POST coupon/discount_code', {
-    is_discount_in_loyalty: true,
-    loyalty_discount_type: 'PERCENTAGE',
-    loyalty_discount_value: 50,
-    discount_code: 'BACK',
-    status: true,
-    unlimited: true,
-    valid_from: '2024-01-01T00:00:00',
-  });
+  const discount_code_id = await addCashback();
   const tax_category = { tax_category_id: 1, total_value: 18 };
   const filters = (quantity: number, more = {}) => ({ part_id, part_name: 'Filter', quantity, unit_price: 200, tax_category, ...more });
   const work = (unit_price: number) => ({ service_id: 1, service_name: 'Work', quantity: 1, unit_price, tax_category });

@@ -1,24 +1,12 @@
 import { expect, test } from 'vitest';
 import { startReports } from './report-tables/testing';
 
-const { send, read } = await startReports('2031-03-05T10:00:00Z');
+const { addAsha, addCashback, send, read } = await startReports('2031-03-05T10:00:00Z');
 const [yesterday, today] = [4, 5].map((date) => [`2031-03-0${date - 1}T18:30:00`, `2031-03-0${date}T18:29:59`] as const);
 
-const { user_id: customer_id } = await send('POST customer/customer', {
-  display_name: 'Asha',
-  mobile_number: '9000000001',
-  country_phone_code: '91',
-});
+const customer_id = await addAsha();
 // who pays with it earns points
-const { discount_code_id } = await send('POST coupon/discount_code', {
-  is_discount_in_loyalty: true,
-  loyalty_discount_type: 'PERCENTAGE',
-  loyalty_discount_value: 50,
-  discount_code: 'BACK',
-  status: true,
-  unlimited: true,
-  valid_from: '2024-01-01T00:00:00',
-});
+const discount_code_id = await addCashback();
 const polish = (quantity: number) => ({ service_id: 1, service_name: 'Polish', quantity, unit_price: 200 });
 const bill = async (quantity: number, more = {}, invoice_date?: string) => {
   const lines = { services_break_up: [polish(quantity)], total_invoice_amount: 200 * quantity };

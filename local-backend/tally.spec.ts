@@ -1,15 +1,11 @@
 import { expect, test } from 'vitest';
 import { startReports } from './report-tables/testing';
 
-const { send, report, booked } = await startReports('2031-03-05T10:00:00Z');
+const { addAsha, send, report, booked } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
 test('what comes back of a paid bill leaves nobody owing for it', async () => {
-  const { user_id: customer_id } = await send('POST customer/customer', {
-    display_name: 'Asha',
-    mobile_number: '9000000001',
-    country_phone_code: '91',
-  });
+  const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
   const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
   const { part_id } = await send('POST oms/part', { part_name: 'Door', mrp: 1000 });

@@ -16,6 +16,17 @@ export async function startReports(time: string) {
     return answer.body;
   };
 
+  const addAsha = async () => {
+    const asha = { display_name: 'Asha', mobile_number: '9000000001', country_phone_code: '91' };
+    return (await send('POST customer/customer', asha))['user_id']!;
+  };
+  /** A code that gives half of what an order costs back as points, once it is paid. */
+  async function addCashback() {
+    const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 50 };
+    const code = { discount_code: 'BACK', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
+    return (await send('POST coupon/discount_code', { ...cashback, ...code }))['discount_code_id']!;
+  }
+
   const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
 
   /** The files of the report made last. */
@@ -65,5 +76,5 @@ export async function startReports(time: string) {
     return { accounts, vouchers };
   }
 
-  return { user_id, send, read, latest, made, report, booked };
+  return { user_id, send, addAsha, addCashback, read, latest, made, report, booked };
 }
