@@ -1,6 +1,6 @@
 import { chromium } from '@playwright/test';
 import { readdirSync } from 'node:fs';
-import type { Measure, Result } from './bench/measure';
+import type { Measure } from './bench/measure';
 import { paceOf } from './bench/pace';
 import { findChromium } from './lib/prepare.mjs';
 import { freePort, startNode } from './lib/processes.mjs';
@@ -23,19 +23,18 @@ export default async function bench(names: string[]) {
   const [app, floor] = await Promise.all([start({}), start({ APP_DIR: '.cache/bench/floor' })]);
   const browser = await chromium.launch({ executablePath: findChromium() });
 
-  const results: (Omit<Result, 'limitHere'> & { limit: number })[] = [];
+  const write = (amount: number, unit: string) => `${amount.toFixed(unit === 'ms' ? 0 : 1)} ${unit}`.padStart(10);
+  let isQuick = true;
   for (const file of readdirSync(MEASURES).filter((name) => name.endsWith('.measure.ts'))) {
     if (names.length && !names.includes(file.replace('.measure.ts', ''))) continue;
     const { default: measure } = (await import(new URL(file, MEASURES).href)) as { default: Measure };
     const pace = await paceOf(browser);
-    for (const { limit = 0, limitHere = 0, ...result } of await measure({ browser, app, floor }))
-      results.push({ ...result, limit: Math.max(limit * pace, limitHere) });
+    for (const { name, value, unit, limit: there = 0, limitHere = 0 } of await measure({ browser, app, floor })) {
+      const limit = Math.max(there * pace, limitHere);
+      if (value > limit) isQuick = false;
+      console.log(name.padEnd(40), write(value, unit), ' limit', write(limit, unit), value <= limit ? ' ok' : ' too slow');
+    }
   }
   await browser.close();
-
-  for (const { name, value, limit, unit } of results) {
-    const write = (amount: number) => `${amount.toFixed(unit === 'ms' ? 0 : 1)} ${unit}`.padStart(10);
-    console.log(name.padEnd(40), write(value), ' limit', write(limit), value <= limit ? ' ok' : ' too slow');
-  }
-  return results.every(({ value, limit }) => value <= limit) ? 0 : 1;
+  return isQuick ? 0 : 1;
 }
