@@ -220,11 +220,39 @@ test('the customer says yes while the work is under way, a bit at a time, and th
 
   await press(page, 'Inspection');
   await expect(approve(first)).toHaveAttribute('aria-pressed', 'true');
+  const foot = page.locator('ion-footer').filter({ visible: true });
+  await expect(foot).toHaveText('Approve or reject every item, then add them to the repair order.');
+  const before = await foot.boundingBox();
   for (const name of others) await approve(name).click();
+  await expect(foot).toHaveText('Add to repair order');
+  expect(await foot.boundingBox()).toEqual(before);
   await press(page, 'Add to repair order');
   const rows = page.locator('app-cart-row').filter({ visible: true });
   await expect(rows).toHaveCount(order.services_break_up.length + order.parts_break_up.length + 1 + others.length);
   await expect(rows.filter({ hasText: first })).toHaveCount(1);
+});
+
+test('nothing is approved for an order that a colleague has billed, or rejected without a reason', async ({ page }) => {
+  await openAs(page);
+  const { inspection_id, order_id } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
+  const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
+  const groups = async () => (await stored(page)).find((one) => one.inspection_id === inspection_id)!.inspection_groups;
+  const before = await groups();
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Inspection');
+  const mark = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `), pressed: false }).first();
+  await mark('Reject').click();
+  await press(page, 'Save');
+  await expect(page.getByText('Nothing was rejected: no reason was given.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+  await send(page, 'POST', 'oms/invoice', { order_id });
+  await mark('Approve').click();
+  await expect(page.getByText('Somebody else has billed this order meanwhile.')).toBeVisible();
+  await press(page, 'Ok');
+  await expect(mark('Approve')).toHaveCount(0);
+  expect(await groups()).toEqual(before);
 });
 
 const arm = { item_id: 1, item_type: 'SERVICE', item_name: 'Wiper arm', estimated_cost: 40, quantity: 1, is_approved: false };

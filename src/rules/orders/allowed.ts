@@ -144,9 +144,9 @@ export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT
  * Why an order that is being changed or billed can't be stored any more: somebody else has brought it to this status. What is billed changes
  * with its invoice alone, which the customer may hold already.
  */
-export function closedMeanwhile(status: OrderStatus): string | undefined {
+export function closedMeanwhile(status?: OrderStatus): string | undefined {
   if (status === 'CANCELLED') return text('Somebody else has cancelled this order meanwhile. It can no longer be changed.');
-  if (SETTLED.includes(status)) return text('This order has been billed and paid meanwhile. It can no longer be changed.');
+  if (status && SETTLED.includes(status)) return text('This order has been billed and paid meanwhile. It can no longer be changed.');
   return status === 'PAYMENT_DUE' ? text('Somebody else has billed this order meanwhile. Please edit its invoice instead.') : undefined;
 }
 

@@ -22,11 +22,12 @@ import { CheckpointRowComponent } from './checkpoint-row.component';
 import { ConversionService } from './conversion/conversion.service';
 import './icons';
 import { DecisionsService } from './items/decisions.service';
+import { itemsOf } from './items/items';
 import { SheetTotalComponent } from './items/sheet-total.component';
 import { LinkedItemsComponent } from './linked-items.component';
 import { bookedItems, orderedItems } from './linked-items';
 import type { Checkpoint, Section } from './sheet';
-import { mayEdit, sheetActions } from './sheet-rules';
+import { awaitsDecisions, mayEdit, sheetActions } from './sheet-rules';
 import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
 import { LeftOffComponent } from '#shared/left-off.component';
@@ -167,6 +168,8 @@ export default class InspectionSheetPage {
     skip: { text: text('Skip For Now'), fill: 'clear', run: this.skip },
   } as const;
   readonly actions = computed(() => sheetActions(this.state.situation()).map((name) => ({ name, ...this.buttons[name] })));
+
+  readonly isUndecided = computed(() => awaitsDecisions(this.state.situation()) && itemsOf(this.state.sections()).length > 0);
 
   readonly edit = guard(async () => {
     await this.loader.during(this.decisions.settled());

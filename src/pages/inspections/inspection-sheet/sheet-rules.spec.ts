@@ -31,12 +31,18 @@ it.each<[string, Situation, string[]]>([
   ['that one, opened to be edited', { ...fromOrder, offersItems: false }, ['addToOrder']],
   ['with an item nobody decided', { ...fromOrder, isDecided: false }, []],
   ['that one, filled in again', { ...fromOrder, step: 'edited' }, ['finish', 'addToOrder']],
+  ['that one, finished again and billed meanwhile', { ...fromOrder, step: 'finished', orderStatus: 'PAYMENT_DUE' }, ['skip']],
+  ['its draft', { ...fromOrder, status: 'DRAFT' }, []],
 ])('%s offers what comes next', (_, situation, actions) => expect(sheetActions(situation)).toEqual(actions));
 
 it.each<[string, Partial<Situation>, string]>([
   ['while the work is under way', { orderStatus: 'IN_PROGRESS' }, 'deciding'],
   ['until the vehicle is fetched', { orderStatus: 'VEHICLE_READY' }, 'deciding'],
   ['no longer once it is billed', { orderStatus: 'PAYMENT_DUE' }, 'reading'],
+  ['in one that was finished for it just now', { orderStatus: 'IN_PROGRESS', isInOrder: false, step: 'finished' }, 'deciding'],
+  ['and not after that either once it is billed', { orderStatus: 'PAYMENT_DUE', isInOrder: false, step: 'finished' }, 'reading'],
+  ['nor when it is cancelled', { orderStatus: 'CANCELLED' }, 'reading'],
+  ['not in a draft, which is filled in first', { orderStatus: 'IN_PROGRESS', status: 'DRAFT' }, 'reading'],
   ['not in an inspection that was cancelled', { orderStatus: 'IN_PROGRESS', status: 'REJECTED' }, 'reading'],
   ['not from the list of inspections', { orderStatus: 'IN_PROGRESS', isInOrder: false }, 'reading'],
 ])('an order takes down what the customer says %s', (_, situation, phase) => expect(phaseOf({ ...fromOrder, ...situation })).toBe(phase));
@@ -45,4 +51,5 @@ it('is filled in again until its order is billed', () => {
   expect(mayEdit({ ...fromOrder, orderStatus: 'VEHICLE_READY' })).toBe(true);
   expect(mayEdit({ ...fromOrder, orderStatus: 'PAYMENT_DUE' })).toBe(false);
   expect(mayEdit({ ...fromOrder, step: 'edited' })).toBe(false);
+  expect(mayEdit({ ...fromOrder, status: 'DRAFT' })).toBe(true);
 });

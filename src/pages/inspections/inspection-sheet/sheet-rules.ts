@@ -25,16 +25,18 @@ export interface Situation {
 
 const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYMENT_DUE'];
 
+/** Nothing that the customer approves can be added to such an order. */
+const isClosed = ({ orderStatus }: Situation) => orderStatus === 'CANCELLED' || CLOSED.includes(orderStatus);
 const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
 
 export function phaseOf(one: Situation): Phase {
-  const { status, step, isInOrder, orderStatus } = one;
+  const { status, step, isInOrder } = one;
   if (isCancelled(one)) return 'reading';
-  if (step) return step === 'edited' ? 'filling' : 'deciding';
-  if (status === 'CREATED' || status === 'APPROVED') return 'deciding';
+  if (step === 'edited') return 'filling';
+  if (!status || status === 'DRAFT') return isInOrder ? 'reading' : 'filling';
+  if (isClosed(one)) return 'reading';
   // the customer may say yes while the work is under way
-  if (isInOrder && !CLOSED.includes(orderStatus)) return 'deciding';
-  return isInOrder || status === 'CONVERTED' ? 'reading' : 'filling';
+  return status !== 'CONVERTED' || step || isInOrder ? 'deciding' : 'reading';
 }
 
 /** Whether it can be filled in once more. */
@@ -46,9 +48,9 @@ const SHEET_ACTIONS = {
   finish: (one: Situation) => phaseOf(one) === 'filling',
   convert: (one: Situation) => phaseOf(one) === 'deciding' && !one.hasOrder,
   addToOrder: (one: Situation) => {
-    if (!one.hasOrder || isCancelled(one)) return false;
+    if (!one.hasOrder || one.status === 'DRAFT' || isCancelled(one)) return false;
     if (one.step === 'edited') return one.status === 'CONVERTED';
-    if (one.step === 'finished') return true;
+    if (one.step === 'finished') return phaseOf(one) === 'deciding';
     if (one.isInOrder) return one.isDecided && (!!one.offersItems || phaseOf(one) === 'deciding');
     return phaseOf(one) === 'deciding' || (phaseOf(one) === 'reading' && one.isDecided);
   },
@@ -59,6 +61,10 @@ export type SheetAction = keyof typeof SHEET_ACTIONS;
 /** What the foot of the sheet offers. */
 export const sheetActions = (situation: Situation) =>
   (Object.keys(SHEET_ACTIONS) as SheetAction[]).filter((action) => SHEET_ACTIONS[action](situation));
+
+/** Whether the items can be added to the order as soon as the last of them is decided. */
+export const awaitsDecisions = (one: Situation) =>
+  phaseOf(one) === 'deciding' && !SHEET_ACTIONS.addToOrder(one) && SHEET_ACTIONS.addToOrder({ ...one, isDecided: true });
 
 /**
  * A finished inspection waits for the customer, unless it belongs to an order. What the customer approved stays so, and there is no way

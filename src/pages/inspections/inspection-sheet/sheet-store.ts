@@ -7,6 +7,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { AppointmentService } from '#backend/appointments';
 import { type Inspection, type InspectionRequest, InspectionService } from '#backend/inspections';
+import { closedMeanwhile } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import type { InspectionStatus } from '#backend/words';
 import { itemFault, itemsOf } from './items/items';
@@ -159,6 +160,9 @@ export class SheetStore {
     return this.inTurn(async () => {
       // what the customer approved can still be decided otherwise
       await this.catchUp('APPROVED', CHANGED);
+      await this.readOrder();
+      const closed = closedMeanwhile(this.state.order()?.order_status);
+      if (closed) this.stop(text('Order changed'), closed);
       const at = this.state.itemsOf(id).indexOf(decided);
       if (at < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
       const items = this.state.storedItemsOf(id).with(at, decided);

@@ -7,6 +7,7 @@ import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
@@ -43,6 +44,7 @@ interface Given {
 export default class RejectionReasonDialog {
   private readonly backend = inject(InspectionService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly util = inject(UtilService);
   readonly page = pageRef<Given, { rejection_id: number; reason: string }>();
   readonly t = t;
 
@@ -52,7 +54,7 @@ export default class RejectionReasonDialog {
   private readonly known = new Map<string, number>();
 
   constructor() {
-    askBeforeLosing(this.reason);
+    askBeforeLosing(() => this.reason().trim());
   }
 
   readonly search = async (text: string) => {
@@ -63,7 +65,10 @@ export default class RejectionReasonDialog {
 
   save = guard(async () => {
     const reason = this.reason().trim();
-    if (!reason) return this.page.close();
+    if (!reason) {
+      this.page.close();
+      return this.util.presentToast('Nothing was rejected: no reason was given.');
+    }
     const rejection_id =
       this.known.get(reason) ?? (await this.backend.createRejection({ reason, garage_id: this.garage_id })).rejection_id!;
     this.page.close({ rejection_id, reason });
