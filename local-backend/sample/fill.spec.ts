@@ -92,6 +92,7 @@ test('what customers approved stands in their orders', () => {
   const orders = store.all(order).filter(({ inspection_id }) => inspection_id);
   const approved = orders.flatMap(({ inspected_items = [], services_break_up = [], parts_break_up = [] }) => {
     const held = new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
+    expect(inspected_items).not.toEqual([]);
     return inspected_items.map(({ item_id }) => held.has(item_id));
   });
   expect(approved.length).toBeGreaterThan(0);

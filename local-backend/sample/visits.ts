@@ -94,20 +94,26 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
 const itemsOf = ({ services_break_up = [], parts_break_up = [] }: Order) =>
   new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
 
+/** The services and parts that a finding asks for. */
+const proposalsOf = ({ work }: Finding, { services, parts }: Masters) =>
+  work?.split(', ').map((item_name) => {
+    const [service, part] = [services.find((one) => one.service_name === item_name), parts.find((one) => one.part_name === item_name)];
+    const item = service
+      ? { item_type: 'SERVICE', item_id: service.service_id, estimated_cost: service.price }
+      : { item_type: 'PART', item_id: part!.part_id, estimated_cost: part!.mrp };
+    return { ...item, item_name, quantity: 1 };
+  });
+
+/** Whether the order may have been made of this finding. */
+const isOrdered = (finding: Finding, masters: Masters, order?: Order) =>
+  !!order && proposalsOf(finding, masters)?.some(({ item_id }) => itemsOf(order).has(item_id));
+
 /**
  * What somebody found when the vehicle was looked at, with the work that it asks for. What the customer approved stands in the `order` that
  * was made of it.
  */
-function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDecided: boolean, order?: Order) {
+function findingsOf(call: Call, luck: Chance, masters: Masters, isDecided: boolean, order?: Order) {
   const ordered = order && itemsOf(order);
-  const proposed = (name: string) => {
-    const [service, part] = [services.find((one) => one.service_name === name), parts.find((one) => one.part_name === name)];
-    const item = service
-      ? { item_type: 'SERVICE', item_id: service.service_id, estimated_cost: service.price }
-      : { item_type: 'PART', item_id: part!.part_id, estimated_cost: part!.mrp };
-    const isLiked = isDecided && luck.percent(70);
-    return { ...item, item_name: name, quantity: 1, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
-  };
   const picture = (name: string) =>
     keepFile(call, `${name}.jpg`, 'image/jpeg', readFileSync(new URL(`pictures/${name}.jpg`, import.meta.url)));
 
@@ -116,7 +122,10 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
     group_name,
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc = '', data_type, options }) => {
-      const { value, note, work, shown } = (luck.percent(60) && FINDINGS[task_desc]) || FINE;
+      const known = FINDINGS[task_desc] ?? FINE;
+      const isLucky = luck.percent(60);
+      const finding = isLucky || isOrdered(known, masters, order) ? known : FINE;
+      const { value, note, shown } = finding;
       return {
         task_desc,
         data_type,
@@ -124,7 +133,11 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
         value: value ?? (data_type === 'color' ? 'green' : undefined),
         garage_note: note,
         image_url: shown && picture(shown),
-        inspection_task_item_map: work?.split(', ').map(proposed),
+        inspection_task_item_map: proposalsOf(finding, masters)?.map((item) => {
+          // whatever the order holds, as much is left to chance: all that follows is to stay the same
+          const isLiked = isDecided && isLucky && luck.percent(70);
+          return { ...item, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
+        }),
       };
     }),
   }));
@@ -145,7 +158,9 @@ export function addInspections(call: Call, luck: Chance, hours: WorkingHours, ch
   for (const vehicle of [fourth!, fifth!]) inspect(vehicle, 'CREATED', { status: 'APPROVED', approved_on: utcNow() });
   for (const vehicle of [second!, third!]) inspect(vehicle, 'CREATED', {});
   inspect(first!, 'DRAFT', {});
-  for (const one of call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' }).slice(0, 2)) {
+  const inWork = call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' });
+  const proposed = inWork.filter((one) => Object.values(FINDINGS).some((finding) => isOrdered(finding, choice, one)));
+  for (const one of proposed.slice(0, 2)) {
     const { order_id, customer_id: user_id, user_car_id, created_at } = one;
     const before = later(created_at!, -luck.number(10, 20) / 60);
     const inspected = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
