@@ -312,36 +312,47 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await expect(total(page)).toHaveText(before);
 });
 
-test('nothing moves on an order when the settings of its garage come late', async ({ page }) => {
+test('nothing moves under the finger when an answer comes late', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_customer=true&order_type=REPAIR_ORDER&statuses=IN_PROGRESS';
-  const [order] = (await send<{ orders: Order[] }>(page, 'GET', search)).orders;
+  const search = 'oms/order/search/v3?garage_id=1&include_customer=true&order_type=REPAIR_ORDER&statuses=';
+  const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}IN_PROGRESS`)).orders;
+  const [unpaid] = (await send<{ orders: Order[] }>(page, 'GET', `${search}PAYMENT_DUE`)).orders;
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order!;
+  const settings = '**/property/v1/names*';
   const pages = [
-    { address: '/order-details', given: { order }, late: 'Bay', below: 'Created At' },
+    { address: '/order-details', given: { order }, asks: settings, late: 'Bay', stays: 'Created At' },
     {
       address: '/create-repair-order',
       given: { mode: 'EDIT', order, userInfo, vehicleInfo },
+      asks: settings,
       late: 'Maintenance Contract',
-      below: 'Packages',
+      stays: 'Garage recommendations',
     },
+    {
+      address: '/customer-details',
+      given: { customer: unpaid!.user_info_response },
+      asks: '**/payment/customer/*/summary*',
+      late: 'Clear Due',
+      stays: 'Service Reminder',
+    },
+    { address: '/tabs/dashboard', given: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
   ];
-  for (const { address, given, late, below } of pages) {
+  for (const { address, given, asks, late, stays } of pages) {
     let answer = () => {};
     const isMeasured = new Promise<void>((resolve) => (answer = resolve));
-    await page.route('**/property/v1/names*', async (route) => {
+    await page.route(asks, async (route) => {
       await isMeasured;
       await route.fallback();
     });
     await openWith(page, address, given);
-    const place = page.getByText(below).filter({ visible: true });
+    const place = page.getByText(stays).filter({ visible: true });
     const top = async () => Math.round((await place.boundingBox())!.y);
     await expect(place).toBeVisible();
     await page.evaluate(() => document.fonts.ready);
     await expect(page.getByText(late, { exact: true })).toHaveCount(0);
     const before = await top();
     answer();
-    await expect(page.getByText(late, { exact: true }).filter({ visible: true })).toBeVisible();
+    await expect(page.getByText(late, { exact: true }).filter({ visible: true }).first()).toBeVisible();
     expect(await top()).toBe(before);
     await page.unrouteAll({ behavior: 'ignoreErrors' });
   }

@@ -41,21 +41,23 @@ interface Fact {
         @for (column of [facts(), prices()]; track $index) {
           <dl>
             @for (fact of column; track $index) {
-              <dt class="vm-label">
-                {{ t(fact.label) }}
-                @if (fact.note) {
-                  <span class="vm-note">({{ t(fact.note) }})</span>
-                }
-              </dt>
-              <dd>
-                @if (fact.price) {
-                  <app-amount as="rate" [of]="fact.price" />
-                } @else {
-                  <bdi>{{
-                    fact.value === undefined || fact.value === null || fact.value === '' ? (fact.isBlank ? '' : '-') : fact.value
-                  }}</bdi>
-                }
-              </dd>
+              <div>
+                <dt class="vm-label">
+                  {{ t(fact.label) }}
+                  @if (fact.note) {
+                    <span class="vm-note">({{ t(fact.note) }})</span>
+                  }
+                </dt>
+                <dd>
+                  @if (fact.price) {
+                    <app-amount as="rate" [of]="fact.price" />
+                  } @else {
+                    <bdi>{{
+                      fact.value === undefined || fact.value === null || fact.value === '' ? (fact.isBlank ? '' : '-') : fact.value
+                    }}</bdi>
+                  }
+                </dd>
+              </div>
             }
           </dl>
         }
@@ -65,10 +67,15 @@ interface Fact {
   styles: `
     dl {
       display: grid;
-      grid-template-columns: 1fr auto;
       align-content: start;
-      gap: 6px 8px;
+      gap: 6px;
       margin: 0;
+    }
+    /* each line by itself: a long name that comes late breaks no other label */
+    dl > div {
+      display: flex;
+      justify-content: space-between;
+      gap: 8px;
     }
     dd {
       margin: 0;
@@ -109,6 +116,7 @@ export class StockFactsComponent {
             { label: text('Pattern'), value: pattern },
           ]
         : []),
+      { label: text('Preferred Vendor'), value: this.vendor() },
     ];
   });
 
@@ -128,7 +136,6 @@ export class StockFactsComponent {
         : []),
       { label: text('Sales Price'), price: mrp, isBlank: true },
       { label: text('Sales Tax'), value: sales && formatPercent(sales) },
-      { label: text('Preferred Vendor'), value: this.vendor() },
       ...(type === 'TYRE'
         ? [
             { label: text('Manufacturing Year'), value: manufacturing_year },

@@ -48,7 +48,7 @@ export default class MenuScreenPage {
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly place = computed(() => [this.garage()?.neighbourhood, this.garage()?.city].filter(Boolean).join(', '));
-  readonly exportsToTally = signal(false);
+  readonly exportsToTally = signal(!!this.properties.latest?.tally_enabled);
   /** Undefined while there is no shift card. The last one stands there at once, or the entries below would move later. */
   readonly shift = signal(this.storage.get('SHIFT_STATUS') ?? undefined);
 

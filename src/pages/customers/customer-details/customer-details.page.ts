@@ -7,6 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
@@ -54,6 +55,7 @@ import { plainText } from './plain-text';
     IonIcon,
     IonSegment,
     IonSegmentButton,
+    IonSpinner,
   ],
   providers: [CustomerRecord, CustomerMenu],
   templateUrl: './customer-details.page.html',

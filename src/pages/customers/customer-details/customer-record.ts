@@ -34,6 +34,9 @@ export class CustomerRecord {
   /** Contracts whose sale isn't finished. */
   readonly unbilled = signal<CustomerAmcPackage[]>([]);
 
+  /** Every figure was answered or refused once. */
+  readonly stands = signal(false);
+
   readonly orders = new PagedList<Order>(async (page) => {
     const { vehicle_id } = this.params;
     for (let next = page + 1; ; next++) {
@@ -79,7 +82,7 @@ export class CustomerRecord {
       this.loadCredit(),
       keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
-    ]);
+    ]).finally(() => this.stands.set(true));
   }
 
   loadCredit(): Promise<void> {

@@ -11,6 +11,7 @@ import { loadAnew } from '#core/pages/load-anew';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { garageToday, localDay } from '#core/words/dates';
+import { text } from '#core/words/text';
 import { locale, t } from '#core/words/translation';
 import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
@@ -58,6 +59,14 @@ export default class DashboardPage {
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly figures = signal<Figures>({});
+
+  readonly shares = computed(() => {
+    const { due } = this.figures();
+    return [
+      { label: text('Credit'), amount: due?.credit_total_due },
+      { label: text('Non Credit'), amount: due?.total_due },
+    ];
+  });
 
   /** What is heavy comes once people see the page. */
   readonly stands = signal(false);

@@ -110,7 +110,8 @@ export class OrderForm {
     const { params, garage, user, upload } = opening;
     const { mode = 'CREATE', order } = params;
     this.opening = opening;
-    this.habits = signal(opening.habits ?? toGarageProperties([]));
+    // until they are known, codes keep their place: most garages have them
+    this.habits = signal(opening.habits ?? { ...toGarageProperties([]), loyalty: true });
     this.params = params;
     this.garage = garage;
     this.mode = mode;
