@@ -86,6 +86,10 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await field(page, 'Days to use the cashback').fill('30');
   await press(page, 'Create coupon code');
   await expect(card(page, 'POINTS5')).toContainText('30 days');
+
+  // no form lies between the list and where it was opened from
+  await press(page, 'Back');
+  await expect(page).toHaveURL(/menu-screen/);
 });
 
 test('a stored code is edited only once it is there, and shows the orders that used it', async ({ page }) => {

@@ -19,7 +19,7 @@ import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
-import { NavigationService, pageRef } from '#core/pages/navigation';
+import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -94,7 +94,6 @@ const KINDS: { kind: CodeKind; label: string }[] = [
 export default class DiscountCodeMasterPage {
   private readonly codes = inject(DiscountCodeService);
   private readonly dialogs = inject(DialogService);
-  private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
@@ -204,7 +203,7 @@ export default class DiscountCodeMasterPage {
       ? this.edited.sending(this.update(storedId, form))
       : orFirstTry(this.edited.sending(this.create(form)), (first) => this.goOn(first)));
     this.edited.take(storedId ? form : newCode(this.today));
-    await this.navigation.push('ViewDiscountCodesPage');
+    this.page.close();
     const updated = form.kind === 'COUPON' ? 'Discount Master updated successfully' : 'Discount code Update successfully';
     await this.util.presentToast(storedId ? updated : 'Promotion code successfully generated', 'done');
   });
