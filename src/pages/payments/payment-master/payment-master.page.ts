@@ -32,6 +32,14 @@ const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
       grid-template-columns: 1fr auto auto;
       align-items: center;
       gap: 12px;
+      overflow-wrap: anywhere;
+    }
+    /* the switches stand below each other, also beside a mode that can't be edited */
+    :host:has(.vm-tap) .mode {
+      grid-template-columns: 1fr auto auto 32px;
+    }
+    .vm-bar {
+      grid-column: 3;
     }
   `,
 })
