@@ -84,9 +84,14 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await press(page, 'Ok');
   await moved.getByRole('button', { name: 'Update' }).dblclick();
   await expect(moved.locator('.vm-chip').first()).toHaveText(time);
-  // the slot that it has is marked, and only the other visit stands in its way
+  // the slot that it has is marked, also after a look at another day, and only the other visit stands in its way
   await moved.getByRole('button', { name: 'Reschedule' }).click();
-  await expect(moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true })).toBeVisible();
+  const own = moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked', pressed: true });
+  await expect(own).toBeVisible();
+  await date.fill(dayAhead(8));
+  await expect(own).toHaveCount(0);
+  await date.fill(slotDay);
+  await expect(own).toBeVisible();
   await moved.getByRole('button', { name: 'Close' }).click();
   await moved.getByRole('button', { name: 'Cancel' }).click();
   await press(page, 'YES');

@@ -15,6 +15,7 @@ import { DayFieldComponent } from '#shared/day-field.component';
 import type { TimeSlot } from '#backend/appointments';
 import { GarageService } from '#backend/garage.service';
 import {
+  byStart,
   type ChosenTime,
   HOURS,
   hourToCome,
@@ -132,7 +133,7 @@ export class VisitTimeComponent {
   private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
     try {
       const slots = await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
-      return slotsWithout(this.moved(), date, slots);
+      return byStart(slotsWithout(this.moved(), date, slots));
     } catch (error) {
       if (error instanceof ReportedError && error.status === 400) return undefined;
       throw error;
@@ -146,7 +147,9 @@ export class VisitTimeComponent {
   }
 
   chooseDay(date: string): void {
-    this.choose({ date, time_slot_id: undefined, hour: hourToCome(date, this.time().hour, this.now()) });
+    const moved = this.moved();
+    const time_slot_id = date === moved?.date ? moved.time_slot_id : undefined;
+    this.choose({ date, time_slot_id, hour: hourToCome(date, this.time().hour, this.now()) });
   }
   choose(changes: Partial<ChosenTime>): void {
     this.time.update((time) => ({ ...time, ...changes }));

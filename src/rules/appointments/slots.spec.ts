@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TimeSlot } from '#backend/appointments';
-import { HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotsWithout, slotTimes, slotUse } from './slots';
+import { byStart, HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotsWithout, slotTimes, slotUse } from './slots';
 
 const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
   time_slot_id: 7,
@@ -50,6 +50,11 @@ it.each([
   const slots = [slot({ time_slot_id, booked_slot_count: 5 }), slot({ time_slot_id: 9 })];
   expect(slotsWithout({ ...chosen, time_slot_id: 7 }, date, slots)).toEqual([{ ...slots[0], booked_slot_count }, slots[1]]);
   expect(slotsWithout(undefined, date, slots)).toEqual(slots);
+});
+
+it('offers the slots of a day by their time', () => {
+  const slots = ['14:00:00', '09:30:00', '09:00:00'].map((start_time) => slot({ start_time }));
+  expect(byStart(slots).map(({ start_time }) => start_time)).toEqual(['09:00:00', '09:30:00', '14:00:00']);
 });
 
 it('takes somebody into a slot until it ends', () => {

@@ -47,6 +47,10 @@ export function hourToCome(date: string, hour: string, now: string): string {
 const shortTime = (time: string) => time.slice(0, 5).replace(':', '.');
 export const slotTimes = ({ start_time, end_time }: TimeSlot) => `${shortTime(start_time)} - ${shortTime(end_time)}`;
 
+/** As a day goes on, whatever order they were made in. */
+export const byStart = (slots: readonly TimeSlot[]): TimeSlot[] =>
+  slots.toSorted((one, other) => slotTimes(one).localeCompare(slotTimes(other)));
+
 /** "3/5" and "appointment booked", or what the slot is made for while nothing is. */
 export const slotUse = ({ booked_slot_count, slot_count }: TimeSlot) =>
   booked_slot_count
