@@ -14,7 +14,14 @@ test.each([
   ['es', [], 'Spain', ['España']],
   ['ar', ['إسبانيا', 'أستراليا', 'الأردن'], 'الامارات', ['الإمارات العربية المتحدة']],
   ['ar', [], '+٩٦٦', ['المملكة العربية السعودية']],
+  ['ar', [], 'السعوديه', ['المملكة العربية السعودية']],
   ['en', ['Andorra', 'Australia', 'Bahrain'], ' saudi ', ['Saudi Arabia']],
+  ['en', [], 'arabia saudita', ['Saudi Arabia']],
+  ['en', [], 'espana', ['Spain']],
+  ['en', [], 'الامارات', ['United Arab Emirates']],
+  ['en', [], 'UAE', ['United Arab Emirates']],
+  ['es', [], 'usa', ['Estados Unidos']],
+  ['en', [], 'de', ['Germany']],
 ])('in %s countries begin with %j, and %s finds %j', (language, first, sought, found) => {
   const named = namedCountries(countries, language);
   expect(named.slice(0, first.length).map(({ name }) => name)).toEqual(first);

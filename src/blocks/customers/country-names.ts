@@ -2,33 +2,53 @@ import type { Country } from '#core/session/records';
 import { latinDigits } from '#core/words/text';
 import { locale } from '#core/words/translation';
 
-/** As the user's language calls it. */
-export function countryName({ country_code, country_name }: Country, language = locale()): string {
-  const region = country_code === 'USA' ? 'US' : country_code;
+const regionOf = ({ country_code }: Country) => (country_code === 'USA' ? 'US' : country_code);
+
+function namesIn(language: string): (country: Country) => string {
   const names = new Intl.DisplayNames(language, { type: 'region', fallback: 'none' });
-  return (/^[A-Z]{2}$/.test(region) && names.of(region)) || country_name;
+  return (country) => (/^[A-Z]{2}$/.test(regionOf(country)) && names.of(regionOf(country))) || country.country_name;
 }
+
+/** As the user's language calls it. */
+export const countryName = (country: Country, language = locale()): string => namesIn(language)(country);
 
 export interface NamedCountry {
   country: Country;
   name: string;
+  /** What people call it, also in the app's other languages. */
+  names: string[];
+  /** What stands for it only when it is typed as a whole. */
+  codes: string[];
 }
 
+/** People write these in any language. */
+const SHORT_NAMES: Record<string, string> = { AE: 'uae', GB: 'uk', SA: 'ksa', US: 'usa' };
+/** Spain and Latin America don't call all countries the same. */
+const LANGUAGES = ['en', 'es', 'es-419', 'ar'];
+
 /** As they stand in a list: by their names. */
-export const namedCountries = (countries: readonly Country[], language = locale()): NamedCountry[] =>
-  countries
-    .map((country) => ({ country, name: countryName(country, language) }))
+export function namedCountries(countries: readonly Country[], language = locale()): NamedCountry[] {
+  const nameOf = namesIn(language);
+  const others = LANGUAGES.map(namesIn);
+  return countries
+    .map((country) => {
+      const name = nameOf(country);
+      const region = regionOf(country);
+      const names = [name, country.country_name, ...others.map((one) => one(country))].map(bare);
+      return { country, name, names, codes: [region.toLowerCase(), SHORT_NAMES[region] ?? ''] };
+    })
     .sort((one, other) => one.name.localeCompare(other.name, language));
+}
 
-/** Without accents and hamzas, which many leave out. */
-const bare = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+/** Without accents and hamzas, and with the endings that many write for the Arabic ة and ى. */
+const bare = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').replace(/ة/g, 'ه').replace(/ى/g, 'ي').toLowerCase();
 
-/** By a part of the name, also of the English one, or of the telephone code. */
+/** By a part of a name, a short form or a part of the telephone code. */
 export function matchingCountries(countries: NamedCountry[], search: string): NamedCountry[] {
   const sought = bare(search.trim());
-  const code = latinDigits(sought).replace(/^\+/, '');
+  const phone = latinDigits(sought).replace(/^\+/, '');
   return countries.filter(
-    ({ name, country: { country_name, phone_code } }) =>
-      [name, country_name].some((one) => bare(one).includes(sought)) || (!!code && String(phone_code).includes(code)),
+    ({ names, codes, country: { phone_code } }) =>
+      codes.includes(sought) || names.some((one) => one.includes(sought)) || (!!phone && String(phone_code).includes(phone)),
   );
 }
