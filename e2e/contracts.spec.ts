@@ -27,7 +27,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await page.getByRole('radio', { name: '18%' }).click();
   await press(page, 'Apply');
   await page.locator('ion-select', { hasText: 'Validity' }).click();
-  await page.locator('ion-popover').getByText('12 Months', { exact: true }).click();
+  await page.locator('ion-popover').getByText('12 months', { exact: true }).click();
   await press(page, 'Add service');
   await page.locator('ion-modal').getByText('Vehicle wash').click();
   await press(page, 'Choose');

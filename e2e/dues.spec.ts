@@ -139,7 +139,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await page.getByLabel('Insurance Company *').fill('Harbour Mutual');
   await press(page, 'Save & Close');
   const card = (name: string) => seen(page, 'app-insurer-info-card').filter({ hasText: name });
-  await expect(card('Harbour Mutual').first()).toContainText('0 Invoice');
+  await expect(card('Harbour Mutual').first()).toContainText('Invoices: 0');
 
   const totals = await send<InsurerTotals[]>(page, 'GET', 'oms/insurance/company?garage_id=1');
   const insurers = await send<InsuranceCompany[]>(page, 'GET', 'customer/insurance?garage_id=1');
@@ -147,7 +147,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   const id = dues.orders[0]!.insurance_company_id!;
   const insurer = insurers.find((one) => one.id === id)!;
   const { amount, invoiceCount } = totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id)!;
-  await expect(card(insurer.insurance_company_name)).toContainText(`${invoiceCount} Invoice`);
+  await expect(card(insurer.insurance_company_name)).toContainText(`Invoices: ${invoiceCount}`);
   await card(insurer.insurance_company_name).getByRole('button').click();
   const { amount: paid } = await send<{ amount: number }>(page, 'GET', `oms/insurance/company/paid/${id}?garage_id=1`);
   const details = seen(page, 'app-insurer-info-card[isDetails]').filter({ hasText: insurer.insurance_company_name });

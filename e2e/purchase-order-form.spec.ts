@@ -40,7 +40,7 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await press(page, 'Part');
   await dialog.getByRole('checkbox').first().click();
   await dialog.getByRole('checkbox').nth(1).click();
-  await press(page, 'Select 2 Part');
+  await press(page, 'Select 2 part(s)');
   await expect(lines).toHaveCount(2);
 
   const first = lines.first();

@@ -150,6 +150,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await page.getByRole('radio', { name: 'Asia/Colombo' }).click();
   await expect(page.getByRole('button', { name: 'Select timezone Asia/Colombo' })).toBeVisible();
   await press(page, 'Next');
+  await expect(page.getByText('invoices are written without tax')).toBeVisible();
 
   let created = 0;
   await loseAnswer<Garage>(page, '**/api/customer/garage/', ({ garage_id }) => (created = garage_id));

@@ -24,7 +24,7 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await page.getByRole('button', { name: 'Choose Applicable Models' }).click();
   await dialog.getByRole('checkbox', { name: 'i20' }).first().click();
   await press(page, 'Choose');
-  await expect(page.getByText('1 Models')).toBeVisible();
+  await expect(page.getByText('Models: 1')).toBeVisible();
   await press(page, 'Add Service');
   await expect(page.getByText('Please enter service name')).toBeVisible();
   await field(page, 'Service name').fill('Hinge oiling ');

@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import type { DiscountCode } from '#backend/discounts';
 import { dayNames, discountText, isCodeExpired, validityText } from './display';
@@ -74,7 +75,7 @@ export class CodeFactsComponent {
         name: t('Loyalty cashback'),
         value: code.loyalty_discount_value && discountText(code.loyalty_discount_type, code.loyalty_discount_value, this.currency),
       },
-      { name: t('Cashback apply duration'), value: code.loyalty_validity && t('{{count}} days', { count: code.loyalty_validity }) },
+      { name: t('Cashback apply duration'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
       { name: t('Minimum order value'), value: code.loyalty_minimum_order_amount && money(code.loyalty_minimum_order_amount) },
       { name: t('Validity'), value: validityText(code, this.zone) },
     ].filter(({ value }) => value);

@@ -4,6 +4,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
 import { localTime, monthsBetween } from '#core/words/dates';
+import { timeSpan } from '#core/words/elapsed';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -25,7 +26,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
         <div class="vm-fact">
           <b>
             @if (contract(); as held) {
-              <bdi>{{ held.amc_package_name }}</bdi> ({{ t('{{count}} months', { count: months() }) }})
+              <bdi>{{ held.amc_package_name }}</bdi> ({{ timeSpan(months(), 'month') }})
             }
             &nbsp;
           </b>
@@ -46,6 +47,7 @@ export class ContractCardComponent {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly contract = input<CustomerAmcPackage | undefined>();
   readonly t = t;
+  readonly timeSpan = timeSpan;
 
   readonly months = computed(() => {
     const { purchase_date, expiry_date, validity_in_months } = this.contract()!;

@@ -16,14 +16,14 @@ import { type FitmentChoice, onSelectedBrandsChange } from '#rules/vehicles/fitm
     <button class="vm-pick" data-field="brands" (click)="chooseBrands()" [disabled]="chooseBrands.busy()">
       <span class="vm-fact"
         ><small>{{ t('Choose Applicable Brands') }}</small
-        ><span>{{ choice().brandIds.length }} {{ t('Brands') }}</span></span
+        ><span>{{ t('Brands') }}: {{ choice().brandIds.length }}</span></span
       >
       <ion-icon name="chevron-forward" />
     </button>
     <button class="vm-pick" data-field="models" (click)="chooseModels()" [disabled]="chooseModels.busy()">
       <span class="vm-fact"
         ><small>{{ t('Choose Applicable Models') }}</small
-        ><span>{{ choice().models.length }} {{ t('Models') }}</span></span
+        ><span>{{ t('Models') }}: {{ choice().models.length }}</span></span
       >
       <ion-icon name="chevron-forward" />
     </button>

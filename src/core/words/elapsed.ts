@@ -26,8 +26,8 @@ export function timeAgo(time: string): string {
   return ago().format(-count, unit);
 }
 
+/** "3 days", "1 month", in the language of the page. */
+export const timeSpan = (count: number, unit: Unit) => spans()(unit).format(count);
+
 /** How long ago it was: "3 days". */
-export function timeSince(time: string): string {
-  const [count, unit] = elapsed(time);
-  return spans()(unit).format(count);
-}
+export const timeSince = (time: string) => timeSpan(...elapsed(time));

@@ -70,7 +70,7 @@ import './icons';
               }}</ion-button>
             }
           } @else {
-            <span class="vm-chip vm-end">{{ totals()?.invoiceCount || 0 }} {{ t('Invoice') }}</span>
+            <span class="vm-chip vm-end">{{ t('Invoices') }}: {{ totals()?.invoiceCount || 0 }}</span>
           }
         </div>
         @if (paid().overpaid; as tooMuch) {

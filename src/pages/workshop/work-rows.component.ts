@@ -1,5 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import './icons';
 import { keyOf, type WorkChoice } from './work-choice';
@@ -34,7 +35,7 @@ import { keyOf, type WorkChoice } from './work-choice';
                 <span>
                   <bdi>{{ choice.service.service_name }}</bdi>
                   @if (choice.service.allocated_hours; as hours) {
-                    ({{ hours }} {{ t('hrs') }})
+                    ({{ timeSpan(hours, 'hour') }})
                   }
                 </span>
               </span>
@@ -62,6 +63,7 @@ export class WorkRowsComponent {
   readonly current = input<string>();
   readonly choose = output<WorkChoice>();
   readonly t = t;
+  readonly timeSpan = timeSpan;
   readonly keyOf = keyOf;
 
   isDone(choice: WorkChoice): boolean {

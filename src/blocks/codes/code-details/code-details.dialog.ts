@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { CatalogueLookupService } from '#backend/catalogue';
@@ -84,7 +85,7 @@ export default class CodeDetailsDialog {
     const cashback: Fact[] = [
       { name: t('Loyalty cashback value'), value: discountText(code.loyalty_discount_type, code.loyalty_discount_value, currency) },
       { name: t('Min order value'), value: money(code.loyalty_minimum_order_amount) },
-      { name: t('Cashback apply duration'), value: code.loyalty_validity && t('{{count}} days', { count: code.loyalty_validity }) },
+      { name: t('Cashback apply duration'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
       { name: t('Maximum cashback'), value: money(code.max_cashback) },
     ];
     return [

@@ -64,7 +64,7 @@ import { copyOf } from './copy';
                   <span class="vm-chip">{{ t(kind.replace('_', ' ')) }}</span>
                 }
                 @if (checklist.check_list_group_list?.length; as count) {
-                  {{ count }} {{ t('Sections') }}
+                  {{ t('Sections') }}: {{ count }}
                 }
               </span>
               <ion-icon name="chevron-forward" />

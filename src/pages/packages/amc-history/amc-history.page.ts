@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { localTime, monthsBetween } from '#core/words/dates';
+import { timeSpan } from '#core/words/elapsed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -59,8 +60,9 @@ export default class AmcHistoryPage {
     }),
   );
 
-  months({ purchase_date, expiry_date, validity_in_months }: CustomerAmcPackage): number | '' {
-    return validity_in_months ?? (purchase_date && expiry_date ? monthsBetween(purchase_date, expiry_date, this.garage.time_zone) : '');
+  validity({ purchase_date, expiry_date, validity_in_months }: CustomerAmcPackage): string {
+    const months = validity_in_months ?? (purchase_date && expiry_date && monthsBetween(purchase_date, expiry_date, this.garage.time_zone));
+    return months ? timeSpan(months, 'month') : '';
   }
   vehicleOf({ vehicle_id }: CustomerAmcPackage) {
     return this.params.customerData?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === vehicle_id);

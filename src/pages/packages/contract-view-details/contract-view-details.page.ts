@@ -3,6 +3,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import { wholeList } from '#shared/paged-list';
@@ -21,7 +22,7 @@ import { ContractHeadComponent } from '../contract-head.component';
           </div>
           <ion-card-content>
             <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
-              <span below class="vm-chip">{{ t('Valid for') }} {{ one.validity_in_months }} {{ t('Months') }}</span>
+              <span below class="vm-chip">{{ t('Valid for') }} {{ timeSpan(one.validity_in_months, 'month') }}</span>
             </app-contract-head>
           </ion-card-content>
           @for (list of listsOf(one); track list.name) {
@@ -76,6 +77,7 @@ export default class ContractViewDetailsPage {
   private readonly contracts = inject(AmcService);
   private readonly params = pageRef<PageParams['ContractViewDetailsPage']>().params;
   readonly t = t;
+  readonly timeSpan = timeSpan;
   readonly packages = wholeList(async () => [await this.contracts.getAmcPackageByPackageId(this.params.contract_id!)]);
 
   constructor() {

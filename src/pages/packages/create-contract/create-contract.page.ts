@@ -21,6 +21,7 @@ import type { PageParams } from '#core/pages/page-table';
 import { storeAndOpen } from '#core/pages/store-and-open';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { newUuid } from '#core/backend/uuid';
@@ -86,6 +87,7 @@ export default class CreateContractPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly page = pageRef<PageParams['CreateContractPage']>();
   readonly t = t;
+  readonly timeSpan = timeSpan;
   readonly DISCOUNT = DISCOUNT;
   readonly formatAmount = formatAmount;
 

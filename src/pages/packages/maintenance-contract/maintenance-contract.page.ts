@@ -5,6 +5,7 @@ import { guard } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
+import { timeSpan } from '#core/words/elapsed';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import { PagedList } from '#shared/paged-list';
@@ -34,7 +35,7 @@ import '../icons';
           <div class="vm-body">
             <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
               <button link class="vm-link" (click)="view(one)">{{ t('View Details') }}</button>
-              <span below class="vm-label">{{ one.validity_in_months }} {{ t('Months Only') }}</span>
+              <span below class="vm-label">{{ timeSpan(one.validity_in_months, 'month') }}</span>
             </app-contract-head>
           </div>
           <div class="vm-cells" style="--cols: 1">
@@ -59,6 +60,7 @@ export default class MaintenanceContractPage {
   private readonly params = pageRef<PageParams['MaintenanceContractPage']>().params;
   private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
   readonly t = t;
+  readonly timeSpan = timeSpan;
   /** A contract that isn't one of the packages is put together by who has no limit. */
   readonly isFree = inject(PriceLimits).rights.isFree;
 

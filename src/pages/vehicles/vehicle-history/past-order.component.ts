@@ -47,12 +47,9 @@ export class PastOrderComponent {
   });
   readonly items = computed(() => {
     const { services_break_up: services, parts_break_up: parts } = this.order();
-    return [
-      services.length && t('{{count}} service', { count: services.length }),
-      parts.length && t('{{count}} parts', { count: parts.length }),
-    ]
+    return [services.length && `${t('Services')}: ${services.length}`, parts.length && `${t('Parts')}: ${parts.length}`]
       .filter(Boolean)
-      .join(' & ');
+      .join(' · ');
   });
   readonly documents = computed(() => {
     const { estimate_invoice_link, invoice } = this.order();
