@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test';
 import type { Checklist } from '#backend/checklists';
 import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
-import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { openWith, storeSession } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const stored = async (page: Page) =>
   (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&page=0')).inspection_list;
@@ -330,4 +330,23 @@ test('an inspection stays with the order that was made from it without an answer
   await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
   const kept = (await stored(page)).find((one) => one.inspection_id === waiting.inspection_id)!;
   expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
+});
+
+test("an order's own fields come back with their section, under the name that it is shown by", async ({ page }) => {
+  await storeSession(page.context(), people.anita, 'sp');
+  await page.goto('/');
+  const lists = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1');
+  await openWith(page, '/add-new-checklist', { checkList: lists.find(({ check_list_type }) => check_list_type === 'ORDER') });
+  const section = page.locator('ion-card').getByRole('heading', { name: 'ORDEN' });
+  await press(page, 'Eliminar');
+  await expect(page.getByText('Va a eliminar ORDEN')).toBeVisible();
+  await page.locator('ion-alert').getByRole('button', { name: 'Eliminar' }).click();
+  await expect(section).toHaveCount(0);
+
+  await press(page, 'Añadir sección');
+  await page.locator('app-name-field input').fill('Orden');
+  await press(page, 'Añadir');
+  await expect(section).toBeVisible();
+  const { check_list_group_list } = await send<Checklist>(page, 'GET', 'oms/checklist?garage_id=1&type=ORDER&group_name=ORDER');
+  expect(check_list_group_list).toHaveLength(1);
 });

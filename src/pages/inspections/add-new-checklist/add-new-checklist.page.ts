@@ -16,7 +16,7 @@ import { checkpointEditor } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
 import { nameInHand } from '../naming';
-import { isFixedName, shownName } from '../shown-name';
+import { isFixedName, sectionName, shownName } from '../shown-name';
 
 /** The sections of a checklist and what is checked in each. Every change is stored at once. */
 @Component({
@@ -52,8 +52,12 @@ export default class AddNewChecklistPage {
     this.expanded.update((open) => new Set(open.has(id) ? [...open].filter((one) => one !== id) : [...open, id]));
   }
 
+  private typedName(): string {
+    return sectionName(this.naming.name(), this.checklist().check_list_type);
+  }
+
   addSection = guard(async () => {
-    const name = this.naming.name();
+    const name = this.typedName();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     this.checklist.set(await this.backend.addSection(name, this.checklist().checklist_id));
     this.naming.end();
@@ -61,7 +65,7 @@ export default class AddNewChecklistPage {
   });
 
   renameSection = guard(async ({ id }: ChecklistGroup) => {
-    const name = this.naming.name();
+    const name = this.typedName();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     await this.backend.editGroupName(this.checklist().checklist_id, id, name);
     this.change(id, (section) => ({ ...section, group_name: name }));
@@ -70,7 +74,7 @@ export default class AddNewChecklistPage {
   });
 
   removeSection = guard(async ({ id, group_name }: ChecklistGroup) => {
-    if (!(await askToDelete(this.util, group_name))) return;
+    if (!(await askToDelete(this.util, shownName(group_name)))) return;
     await this.backend.deleteCheckListGroup(this.checklist().checklist_id, id);
     this.change(id, () => undefined);
     await this.util.presentToast('Checklist Section Deleted', 'done');

@@ -119,7 +119,7 @@ export default class MyGarageCustomizationPage {
   });
 
   remove = guard(async ({ checklist_id, check_list_type }: Checklist) => {
-    if (!(await askToDelete(this.util, check_list_type))) return;
+    if (!(await askToDelete(this.util, shownName(check_list_type)))) return;
     await this.backend.deleteCheckList(checklist_id);
     this.refresh();
     await this.util.presentToast('CheckList is Deleted', 'done');
@@ -128,6 +128,6 @@ export default class MyGarageCustomizationPage {
   duplicate = guard(async (checklist: Checklist) => {
     await this.backend.creatCheckList(copyOf(checklist));
     this.refresh();
-    await this.util.presentToast(`${t('Duplicate for')} ${checklist.check_list_type} ${t('created successfully')}`, 'done');
+    await this.util.presentToast(`${t('Duplicate for')} ${shownName(checklist.check_list_type)} ${t('created successfully')}`, 'done');
   });
 }
