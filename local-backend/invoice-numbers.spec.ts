@@ -66,6 +66,8 @@ test('the invoices of a new garage are counted from 1, and each keeps its number
   // the insurer's invoice that was made void in between isn't the one that follows
   expect(await split(last.order_id, 'e')).toEqual({ CUSTOMER: 4, INSURANCE: 5 });
   await bill(last.order_id, 'f');
+  // its number stands on a paper that somebody may have, while the order goes on
+  expect(await find(5)).toMatchObject([{ order_id: last.order_id, invoice_number: 4 }]);
   expect(await split(last.order_id, 'g')).toEqual({ CUSTOMER: 4, INSURANCE: 6 });
 });
 

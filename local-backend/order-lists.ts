@@ -1,9 +1,10 @@
 import { sumDues } from '#rules/money/due';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import { idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, lookingAt, plateFit, since, textFit, until, where, type Filters } from './engine/filters';
 import { briefs, choose, findable, lookThrough, refined, search } from './engine/search';
 import { utcNow } from './engine/times';
-import { invoice, isInsured, numberOfInvoice } from './records/invoices';
+import { invoice, isInsured } from './records/invoices';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, ordersIn, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -60,21 +61,16 @@ export const sortedOrders = refined(found, (all, { query }) => {
   return all.sort((a, b) => direction * rank(a, b));
 });
 
+lookThrough(invoice, 'order_id', 'invoice_number');
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
   // what people read on a bill, and type here, is its number; a void one has it, too
-  invoice_id: lookingAt(
-    ['order_id', 'order_status', 'invoice_id', 'insurance_invoice_id'],
-    (given, call) =>
-      ({ order_id, order_status, invoice_id, insurance_invoice_id }) => {
-        const isVoid = order_status === 'CANCELLED';
-        const ids = isVoid ? call.store.all(invoice, { order_id }).map((bill) => bill.invoice_id) : [invoice_id, insurance_invoice_id];
-        return textFit(
-          given,
-          ids.map((id) => numberOfInvoice(call, id)),
-        );
-      },
-  ),
+  invoice_id: lookingAt(['order_id'], (given, call) => {
+    const fits = new Map<number | undefined, number>();
+    for (const { order_id, ...bill } of briefs(call, invoice))
+      fits.set(order_id, Math.max(fits.get(order_id) ?? 0, textFit(given, [invoiceNumber(bill)])));
+    return ({ order_id }) => fits.get(order_id) ?? 0;
+  }),
   date_from: since('created_at', inLocalTime),
   date_to: until('created_at', inLocalTime),
 });

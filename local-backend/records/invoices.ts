@@ -2,7 +2,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import { garage, type Garage } from '../engine/accounts';
 import { change, garageOf, type Call } from '../engine/call';
 import { flag, kind, listOf, numbers, plain, texts, times, type RecordOf } from '../engine/records';
-import { choose, lookThrough } from '../engine/search';
+import { choose } from '../engine/search';
 import { order, partLine, serviceLine, type Order } from './orders';
 
 export const invoice = kind(
@@ -34,9 +34,6 @@ export function nextInvoiceNumber(call: Call): number {
   const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(invoice, garage_id) ?? {}) ?? 0);
   return Math.max(...latest) + 1;
 }
-
-lookThrough(invoice, 'invoice_number');
-export const numberOfInvoice = ({ store }: Call, invoice_id = 0) => invoiceNumber(store.brief(invoice, invoice_id) ?? {});
 
 /** The day on it, which may be another than that on which somebody wrote it. */
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;
