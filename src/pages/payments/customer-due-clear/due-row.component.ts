@@ -6,7 +6,6 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
-import { insuranceInvoiceNumber } from '#rules/orders/invoice-number';
 import { amountFault, type Due, type Share } from './dues';
 import { type NumberKind } from '#blocks/money/take-number';
 
@@ -40,8 +39,8 @@ import { type NumberKind } from '#blocks/money/take-number';
           <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Overdue') }}</span>
         }
       </div>
-      @if (insuranceInvoiceNumber(due().order); as number) {
-        <span class="vm-note">{{ t('Insurance Invoice') }} {{ number }}</span>
+      @if (due().billed_as; as bill) {
+        <span class="vm-note">{{ t(bill.label) }} {{ bill.number }}</span>
       }
       @if (due().billed_at; as time) {
         <span class="vm-note"
@@ -81,7 +80,6 @@ export class DueRowComponent {
   readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly localTime = localTime;
   readonly timeAgo = timeAgo;
-  readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
   readonly formatAmount = formatAmount;
   readonly t = t;
 

@@ -112,12 +112,14 @@ test('each side of a bill owes its own invoice', () => {
     split_bill_enabled: true,
     invoice_id: 5,
     insurance_invoice_id: 6,
+    invoice_number: 3,
+    insurance_invoice_number: 4,
     invoice: { total: 100.1, created_at: 'a' },
     insurance_invoice: { total: 400, created_at: 'b' },
     payments: [{ amount: 50, invoice_id: 5 }],
   } as unknown as Order;
-  expect(dueOf(order, 'CUSTOMER')).toMatchObject({ due: 50.1, invoice_id: 5, billed_at: 'a' });
-  expect(dueOf(order, 'INSURANCE')).toMatchObject({ due: 400, invoice_id: 6, billed_at: 'b' });
+  expect(dueOf(order, 'CUSTOMER')).toMatchObject({ due: 50.1, invoice_id: 5, billed_as: { number: 3 }, billed_at: 'a' });
+  expect(dueOf(order, 'INSURANCE')).toMatchObject({ due: 400, invoice_id: 6, billed_as: { number: 4 }, billed_at: 'b' });
 });
 
 it.each([

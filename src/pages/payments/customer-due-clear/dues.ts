@@ -7,6 +7,7 @@ import type { InvoiceType } from '#backend/words';
 import { dueOfSide, isSplit } from '#rules/money/due';
 import { isPastTerm, type Terms } from '#rules/money/overdue';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 
 /** So many orders can be paid at once. */
 export const LIMIT = 50;
@@ -20,6 +21,8 @@ export interface Due {
   own?: number;
   /** The bill that a payment settles. */
   invoice_id?: number;
+  /** What stands on that bill. */
+  billed_as?: { label: string; number?: number };
   /** In UTC. */
   billed_at?: string;
 }
@@ -27,9 +30,12 @@ export interface Due {
 /** `sent`: the payments from here of which no answer came. */
 export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] = []): Due {
   const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id, payments = [] } = order;
-  const [bill, id] = side === 'INSURANCE' ? [insurance_invoice, insurance_invoice_id] : [invoice, invoice_id];
+  const [bill, id, billed_as] =
+    side === 'INSURANCE'
+      ? [insurance_invoice, insurance_invoice_id, { label: text('Insurance Invoice'), number: insuranceInvoiceNumber(order) }]
+      : [invoice, invoice_id, { label: text('Invoice'), number: invoiceNumber(order) }];
   const own = sumOf(payments.filter(({ uuid }) => sent.some((one) => one.uuid === uuid)).map(({ amount }) => amount));
-  return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_at: bill?.created_at };
+  return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_as, billed_at: bill?.created_at };
 }
 
 /** What is owed when nobody else pays or changes anything. */
