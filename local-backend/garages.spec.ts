@@ -48,15 +48,17 @@ test('a tax is the sum of its components', async () => {
   expect((await ask<unknown[]>('GET oms/tax_category?garage_id=1&all=false', undefined, headers)).body).toHaveLength(taxes.length - 1);
 });
 
-test.each([
+test.each<[country_code: string, name: string, rates: Record<string, number>, language_code?: string]>([
+  ['SA', 'VAT 15%', { VAT: 15 }, 'en'],
+  ['SA', 'ضريبة القيمة المضافة 15%', { 'ضريبة القيمة المضافة': 15 }, 'ar'],
   ['ES', 'IVA 21%', { IVA: 21 }],
   ['CH', 'MWST/TVA/IVA 8.1%', { 'MWST/TVA/IVA': 8.1 }],
   ['IN', 'GST 18%', { CGST: 9, SGST: 9 }],
   ['USA', 'Sales tax', {}],
   ['QA', 'Tax', {}],
-])('a new garage in %s begins with the tax %s, and so do its services', async (country_code, name, rates) => {
+])('a new garage in %s begins with the tax %s, and so do its services', async (country_code, name, rates, language_code) => {
   const { headers, user_id } = await signIn({ mobile_number: '9900112233' }, country_code);
-  const given = { garage_name: 'First', country_code, is_tax_applicable: true };
+  const given = { garage_name: 'First', country_code, language_code, is_tax_applicable: true };
   const { garage_id } = (await ask<{ garage_id: number }>('POST customer/garage', given, headers)).body;
   await ask('POST user_token/sign_up', { garage_id, user_id }, headers);
   const read = async <T>(address: string) => (await ask<T[]>(`GET ${address}?garage_id=${garage_id}`, undefined, headers)).body[0]!;

@@ -10,6 +10,11 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   Kilogram: { ar: 'كيلوغرام', sp: 'Kilogramo' },
   Metre: { ar: 'متر', sp: 'Metro' },
 
+  // taxes; those of one country keep its own name
+  VAT: { ar: 'ضريبة القيمة المضافة', sp: 'IVA' },
+  'Sales tax': { ar: 'ضريبة المبيعات', sp: 'Impuesto sobre las ventas' },
+  Tax: { ar: 'ضريبة', sp: 'Impuesto' },
+
   // warranties
   '3 months on parts and labour': { ar: '3 أشهر على القطع وأجور العمل', sp: '3 meses en piezas y mano de obra' },
   '6 months on parts and labour': { ar: '6 أشهر على القطع وأجور العمل', sp: '6 meses en piezas y mano de obra' },

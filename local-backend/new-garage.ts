@@ -72,7 +72,7 @@ const CHECKLISTS: { type: string; check_list_type_enum?: string; groups: { group
 /** The lists that every garage starts with, in its language, so that none of its pages is empty. */
 export function equip(call: Call, { garage_id, country_code = '', language_code }: Garage): void {
   const say = wordsIn(language_code);
-  for (const [tax_name, components] of standardTaxes(country_code)) {
+  for (const [tax_name, components] of standardTaxes(country_code, say)) {
     const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
   }
