@@ -129,7 +129,6 @@ export default class CustomerDueClearPage {
     onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
     keepTyped(this.page, () => ({ form: this.form(), shares: this.chosen() }));
     void this.start();
-    if (this.customer) void this.loadTerms(this.customer.user_id);
   }
 
   /** Reads on until the chosen orders are there: after a reload they may stand further down. */
@@ -138,7 +137,10 @@ export default class CustomerDueClearPage {
     await this.seek(() => this.shares().size === this.chosen().size);
     if (!this.dues.failed()) await this.tellChanges();
   });
-  private readonly loadTerms = guard(async (customerId: number) => this.terms.set(await this.customers.customerCredit(customerId)));
+  /** Orders come after them: the choice of overdue ones stands above, and must push none away from under the finger. */
+  private readonly termsRead = guard(async () => {
+    if (this.customer) this.terms.set(await this.customers.customerCredit(this.customer.user_id));
+  })();
 
   /** Reads on while there is nothing to show: all orders of a page may be paid for by others, or not be overdue. */
   private async seek(isThere = () => true): Promise<void> {
@@ -151,6 +153,7 @@ export default class CustomerDueClearPage {
     const { orders, last } = await (this.isInsurer
       ? this.orders.getOrderByInsuranceIdStatus(garage_id, page, { insurance_company_id: this.insurer?.id, date_from: from, date_to: to })
       : this.orders.getOrderByCustomerIdStatus(garage_id, page, { customer_id: this.customer?.user_id, statuses: ['PAYMENT_DUE'] }));
+    await this.termsRead;
     const sent = paymentsIn(this.sent);
     return {
       rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER', sent)).filter(({ due }) => due > 0),
