@@ -124,6 +124,24 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   await expect(page).toHaveURL(/dashboard$/);
 });
 
+test('Back asks before unsaved settings are lost also on a page that was opened by its address', async ({ page }) => {
+  await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
+  await openAs(page);
+  await expect(home(page)).toBeVisible();
+  await page.goto('http://elsewhere.test/');
+  await page.goto('/mandatory-fields');
+  const setting = page.getByRole('switch').filter({ visible: true }).first();
+  const wasOn = await setting.isChecked();
+  await setting.click();
+  for (const answer of ['Cancel', 'Yes']) {
+    await page.evaluate(() => history.back());
+    await expect(page.getByText('Changes not saved')).toBeVisible();
+    await press(page, answer);
+    if (answer === 'Cancel') await expect(setting).toBeChecked({ checked: !wasOn });
+  }
+  await expect(page).toHaveURL('http://elsewhere.test/');
+});
+
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {
   await openAs(page, people.rajesh, '/customer');
   await page.locator('ion-content button').filter({ visible: true }).first().click();
