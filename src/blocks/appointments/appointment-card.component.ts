@@ -93,7 +93,7 @@ export class AppointmentCardComponent {
   readonly presentTime = computed((): ChosenTime => {
     const { scheduled_date, time_slot_id } = this.appointment();
     const [date = '', clock = ''] = toLocalTimeInStandardFormat(scheduled_date, this.zone)?.split('T') ?? [];
-    return { date, hour: clock.slice(0, 2), time_slot_id: time_slot_id ?? undefined };
+    return { date, hour: clock.slice(0, 5).replace(':00', ''), time_slot_id: time_slot_id ?? undefined };
   });
   readonly newTime = signal<ChosenTime>(newTime());
 

@@ -17,7 +17,7 @@ import { GarageService } from '#backend/garage.service';
 import {
   byStart,
   type ChosenTime,
-  HOURS,
+  hoursWith,
   hourToCome,
   isFull,
   isOver,
@@ -29,9 +29,8 @@ import {
 } from '#rules/appointments/slots';
 import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days';
 
-/** "02 pm", in this order in any language. */
-const hourText = (hour: string) =>
-  `\u2066${to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`)}\u2069`;
+/** "02 pm" or "02:30 pm", in this order in any language. */
+const hourText = (hour: string) => `\u2066${to24hrTo12HrsFormat(`${hour}:00`).replace(':00', '').toLowerCase()}\u2069`;
 
 const CLOSED = text('Garage is not working on this day, please select another day');
 const NO_SLOT = text('Please select Time Slot');
@@ -62,7 +61,7 @@ const NO_SLOT = text('Please select Time Slot');
           [ngModel]="time().hour"
           (ngModelChange)="choose({ hour: $event })"
         >
-          @for (hour of HOURS; track hour) {
+          @for (hour of hours(); track hour) {
             <ion-select-option [value]="hour">{{ hourText(hour) }}</ion-select-option>
           }
         </ion-select>
@@ -88,7 +87,6 @@ export class VisitTimeComponent {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  readonly HOURS = HOURS;
   readonly hourText = hourText;
   readonly slotTimes = slotTimes;
   readonly slotUse = slotUse;
@@ -97,6 +95,7 @@ export class VisitTimeComponent {
   readonly time = model.required<ChosenTime>();
   /** When the visit is to come that is being moved. */
   readonly moved = input<ChosenTime>();
+  readonly hours = computed(() => hoursWith(this.moved()?.hour));
   /** A day on which the garage is closed is taken out again. */
   readonly refusesClosed = input(false, { transform: booleanAttribute });
 

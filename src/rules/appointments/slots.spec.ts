@@ -1,6 +1,19 @@
 import { expect, it } from 'vitest';
 import type { TimeSlot } from '#backend/appointments';
-import { byStart, HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotsWithout, slotTimes, slotUse } from './slots';
+import {
+  byStart,
+  HOURS,
+  hoursWith,
+  hourToCome,
+  isFull,
+  isOver,
+  isWorkingDay,
+  newTime,
+  scheduledAt,
+  slotsWithout,
+  slotTimes,
+  slotUse,
+} from './slots';
 
 const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
   time_slot_id: 7,
@@ -16,6 +29,7 @@ const chosen = { date: '2024-05-10', hour: '09' };
 
 it.each([
   ['the hour where the day has no slots', chosen, [], { scheduled_date: '2024-05-10T09:00:00' }],
+  ['the time between two hours that a visit keeps', { ...chosen, hour: '10:30' }, [], { scheduled_date: '2024-05-10T10:30:00' }],
   ['the hour, whatever slot another day had', { ...chosen, time_slot_id: 7 }, [], { scheduled_date: '2024-05-10T09:00:00' }],
   ['the slot', { ...chosen, time_slot_id: 7 }, [slot({})], { scheduled_date: '2024-05-10T10:30:00', time_slot_id: 7 }],
   ['nothing while no slot is chosen', chosen, [slot({})], undefined],
@@ -37,6 +51,8 @@ it.each([
   ['2024-05-10', '12', '2024-05-10T14:20:00', '15', true],
   ['2024-05-10', '14', '2024-05-10T14:20:00', '15', false],
   ['2024-05-10', '23', '2024-05-10T23:20:00', '23', false],
+  ['2024-05-10', '14:30', '2024-05-10T14:20:00', '14:30', false],
+  ['2024-05-10', '14:30', '2024-05-10T14:40:00', '15', false],
   ['2024-05-11', '12', '2024-05-10T14:20:00', '12', false],
 ])('%s at %s, chosen at %s, becomes %s; over: %s', (date, hour, now, offered, over) => {
   expect([hourToCome(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
@@ -68,4 +84,5 @@ it('takes bookings on working days, and on all while none were ever chosen', () 
   expect(isWorkingDay('2024-05-11', [])).toBe(false);
   expect(isWorkingDay('2024-05-11', undefined)).toBe(true);
   expect([HOURS[0], HOURS.at(-1), HOURS.length]).toEqual(['01', '23', 23]);
+  expect(hoursWith('10:30').slice(9, 12)).toEqual(['10', '10:30', '11']);
 });

@@ -7,11 +7,14 @@ import { weekdayOf } from './working-days';
 export interface ChosenTime {
   /** "2024-03-04", or empty. */
   date: string;
+  /** "10", or "10:30" where a visit comes from a slot that begins then. */
   hour: string;
   time_slot_id?: number;
 }
 
 export const HOURS = Array.from({ length: 23 }, (_, index) => String(index + 1).padStart(2, '0'));
+/** A visit that is moved may keep a time between the hours. */
+export const hoursWith = (kept: string | undefined) => (!kept || HOURS.includes(kept) ? HOURS : [...HOURS, kept].sort());
 export const newTime = (): ChosenTime => ({ date: '', hour: '12' });
 
 /** A garage that has never chosen working days takes bookings on all of them. */
@@ -27,21 +30,21 @@ export function scheduledAt(
   slots: readonly TimeSlot[],
 ): Pick<AppointmentRequest, 'scheduled_date' | 'time_slot_id'> | undefined {
   if (!date) return undefined;
-  if (!slots.length) return { scheduled_date: `${date}T${hour}:00:00` };
+  if (!slots.length) return { scheduled_date: `${date}T${hour}:00:00`.slice(0, 19) };
   const slot = slots.find((one) => one.time_slot_id === time_slot_id);
   return slot && time_slot_id ? { scheduled_date: `${date}T${slot.start_time}`, time_slot_id } : undefined;
 }
 
 /** An hour or a slot that has only begun can still be booked. `now` is the garage's time. */
 export function isOver({ date, hour, time_slot_id }: ChosenTime, slots: readonly TimeSlot[], now: string): boolean {
-  const end = slots.length ? slots.find((one) => one.time_slot_id === time_slot_id)?.end_time : `${hour}:59:59`;
+  const end = slots.length ? slots.find((one) => one.time_slot_id === time_slot_id)?.end_time : `${hour.slice(0, 2)}:59:59`;
   return !!date && !!end && `${date}T${end}` < now;
 }
 
 /** Whoever chooses today can't mean an hour that has begun: the next one then, while there is any. */
 export function hourToCome(date: string, hour: string, now: string): string {
   const [today, time] = now.split('T') as [string, string];
-  return date === today && hour <= time.slice(0, 2) ? (HOURS.find((one) => one > time.slice(0, 2)) ?? hour) : hour;
+  return date === today && hour <= time.slice(0, 5) ? (HOURS.find((one) => one > time.slice(0, 2)) ?? hour) : hour;
 }
 
 const shortTime = (time: string) => time.slice(0, 5).replace(':', '.');
