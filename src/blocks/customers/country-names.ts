@@ -22,7 +22,14 @@ export interface NamedCountry {
 }
 
 /** People write these in any language. */
-const SHORT_NAMES: Record<string, string> = { AE: 'uae', GB: 'uk', SA: 'ksa', US: 'usa' };
+const SHORT_NAMES: Record<string, string[]> = {
+  AE: ['uae'],
+  GB: ['uk', 'great britain', 'england'],
+  NL: ['holland'],
+  SA: ['ksa'],
+  TR: ['turkey'],
+  US: ['usa', 'america', 'eeuu'],
+};
 /** Spain and Latin America don't call all countries the same. */
 const LANGUAGES = ['en', 'es', 'es-419', 'ar'];
 
@@ -35,13 +42,19 @@ export function namedCountries(countries: readonly Country[], language = locale(
       const name = nameOf(country);
       const region = regionOf(country);
       const names = [name, country.country_name, ...others.map((one) => one(country))].map(bare);
-      return { country, name, names, codes: [region.toLowerCase(), SHORT_NAMES[region] ?? ''] };
+      return { country, name, names, codes: [region.toLowerCase(), ...(SHORT_NAMES[region] ?? [])] };
     })
     .sort((one, other) => one.name.localeCompare(other.name, language));
 }
 
-/** Without accents and hamzas, and with the endings that many write for the Arabic ة and ى. */
-const bare = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').replace(/ة/g, 'ه').replace(/ى/g, 'ي').toLowerCase();
+/** Without accents, hamzas and dots, and with the endings that many write for the Arabic ة and ى. */
+const bare = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[\p{M}.]/gu, '')
+    .replace(/ة/g, 'ه')
+    .replace(/ى/g, 'ي')
+    .toLowerCase();
 
 /** By a part of a name, a short form or a part of the telephone code. */
 export function matchingCountries(countries: NamedCountry[], search: string): NamedCountry[] {

@@ -51,6 +51,7 @@ export class SheetStore {
       this.state.step.set('edited');
     }
     await this.catchUp(statusToStore(asked, situation()), text('Not saved yet'));
+    await this.expectOpenOrder();
     const stored = inspection()!;
     const request = this.request(asked, stored);
     await this.inspections.updateInspectionByInspectionId(stored.inspection_id, request, notify);
@@ -85,6 +86,12 @@ export class SheetStore {
     await this.read();
     const { status } = this.state.inspection()!;
     if (status !== former && status !== wanted) this.stop(header, newsOf(status));
+  }
+  /** What was found and approved stays as it was when the order was billed. */
+  private async expectOpenOrder(): Promise<void> {
+    await this.readOrder();
+    const closed = closedMeanwhile(this.state.order()?.order_status);
+    if (closed) this.stop(text('Order changed'), closed);
   }
   private stop(header: string, news: string): never {
     void this.util.alert(header, news);
@@ -160,9 +167,7 @@ export class SheetStore {
     return this.inTurn(async () => {
       // what the customer approved can still be decided otherwise
       await this.catchUp('APPROVED', CHANGED);
-      await this.readOrder();
-      const closed = closedMeanwhile(this.state.order()?.order_status);
-      if (closed) this.stop(text('Order changed'), closed);
+      await this.expectOpenOrder();
       const at = this.state.itemsOf(id).indexOf(decided);
       if (at < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
       const items = this.state.storedItemsOf(id).with(at, decided);
