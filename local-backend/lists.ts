@@ -1,4 +1,5 @@
 import { currencies } from '#rules/money/currency-signs';
+import { round } from '#rules/money/rounding';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -21,7 +22,9 @@ export const tag = kind('tag', 'tag_id', texts('tag_name tag_color tag_type tag_
 
 export function taxView(category: RecordOf<typeof taxCategory>, { store }: Pick<Call, 'store'>) {
   const tax_component_list = store.all(taxComponent, { tax_category_id: category.tax_category_id }).reverse();
-  return { ...category, total_value: tax_component_list.reduce((sum, { value = 0 }) => sum + value, 0), tax_component_list };
+  const sum = tax_component_list.reduce((total, { value = 0 }) => total + value, 0);
+  // binary fractions would show 2.9, 4.81 and 1.1 as 8.809999999999999
+  return { ...category, total_value: round(sum, 6), tax_component_list };
 }
 
 function createTaxCategory(call: Call) {
