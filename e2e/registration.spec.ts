@@ -72,7 +72,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
   expect(creations.count).toBe(1);
   await page.getByLabel('Tax Registration Number').fill('300x');
-  await expect.poll(() => page.evaluate(() => JSON.stringify(history.state))).toContain('300X');
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('300X');
   await page.reload();
   await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
   await press(page, 'Delete component');
@@ -162,8 +162,10 @@ test('a garage without tax goes on to the questions, also when the answer to its
   expect(await (await answer).json()).toMatchObject({ garage_id: created, garage_name: 'Lakeview Bikes', currency_code: 'INR' });
 
   // whoever opens the app anew goes on with the questions
-  await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeVisible();
+  await page.getByRole('radio', { name: 'Mobile mechanic' }).click();
+  await expect(page.getByRole('button', { name: 'Next' })).toBeEnabled();
   await page.goto('/');
+  await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeChecked();
   await answerQuestions(page);
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Inspections' })).toBeVisible();
@@ -174,8 +176,9 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
 });
 
-test('where a country has no single rate of tax, a new garage types its own before it goes on', async ({ page, faults }) => {
-  await signIn(page, newcomer('912345678', '351'));
+test('where a country has no single rate of tax, a new garage types its own before it goes on', async ({ page, browser, faults }) => {
+  const rui = newcomer('912345678', '351');
+  await signIn(page, rui);
   await page.getByRole('radio', { name: 'Car' }).click();
   await page.getByLabel('Garage name').fill('Oficina do Porto');
   await page.getByLabel('Owner name').fill('Rui Costa');
@@ -193,6 +196,14 @@ test('where a country has no single rate of tax, a new garage types its own befo
   await rate.fill('22,5');
   await page.reload();
   await expect(rate).toHaveValue('22.5');
+  // the app was closed, and another device doesn't skip it
+  await page.goto('/');
+  await expect(rate).toHaveValue('22.5');
+  await expect(page.getByLabel('Tax Registration Number')).toHaveValue('PT501');
+  const other = await (await browser.newContext()).newPage();
+  await signIn(other, rui);
+  await expect(other.getByLabel('Tax Registration Number')).toHaveValue('');
+  await other.context().close();
   await loseAnswer(page, '**/component');
   await press(page, 'Save & Continue');
   await expect(page.getByText('22.5 %')).toBeVisible();

@@ -12,6 +12,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { StartBackendService } from '#backend/start.service';
 import { AccountService } from '#blocks/account/account.service';
+import { takeUpRegistration } from '../take-up-registration';
 import './icons';
 
 @Component({
@@ -60,6 +61,7 @@ import './icons';
 export default class ChooseGaragePage {
   private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
+  private readonly takeUpRegistration = takeUpRegistration();
   readonly t = t;
 
   /** In the order of their arrival, so that no row moves away under the finger. */
@@ -83,6 +85,7 @@ export default class ChooseGaragePage {
   /** The app starts afresh: everything that was read belongs to the former garage. */
   onGarageSelected = guard(async (garage: Garage) => {
     await this.account.enterGarage(garage);
+    this.takeUpRegistration(garage);
     location.replace(document.baseURI);
   });
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -18,6 +18,19 @@ import { HeaderComponent } from '#shared/header.component';
 import { StartBackendService } from '#backend/start.service';
 import './icons';
 import { BUSINESSES, USES, VOLUMES } from './questions';
+
+interface Answers {
+  step: number;
+  business: string;
+  volume: string;
+  /** In the order of their ticking. */
+  chosenUses: string[];
+}
+declare module '#core/session/session' {
+  interface Stored {
+    DRAFT_ANSWERS: Answers;
+  }
+}
 
 /** Three questions to a new garage, one after another, before its first day. */
 @Component({
@@ -46,12 +59,19 @@ export default class ExtraInformationPage {
   readonly volumes = VOLUMES;
   readonly uses = USES;
 
-  readonly step = signal(0);
-  readonly business = signal('');
-  readonly volume = signal('');
-  /** In the order of their ticking. */
-  readonly chosenUses = signal<string[]>([]);
+  private readonly draft = this.storage.get('DRAFT_ANSWERS');
+  readonly step = signal(this.draft?.step ?? 0);
+  readonly business = signal(this.draft?.business ?? '');
+  readonly volume = signal(this.draft?.volume ?? '');
+  readonly chosenUses = signal(this.draft?.chosenUses ?? []);
   readonly hasAnswer = computed(() => !![this.business(), this.volume(), this.chosenUses().length][this.step()]);
+
+  constructor() {
+    effect(() => {
+      const answers = { step: this.step(), business: this.business(), volume: this.volume(), chosenUses: this.chosenUses() };
+      this.storage.set('DRAFT_ANSWERS', answers);
+    });
+  }
 
   tick(use: string, on: boolean): void {
     this.chosenUses.update((chosen) => (on ? [...chosen, use] : chosen.filter((one) => one !== use)));
@@ -63,6 +83,7 @@ export default class ExtraInformationPage {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     await this.backend.questionInfo({ garage_id, question_one, question_two, question_three });
     this.storage.remove('REGISTRATION_STEP');
+    this.storage.remove('DRAFT_ANSWERS');
     await this.navigation.setRoot('TabsPage');
   });
 }

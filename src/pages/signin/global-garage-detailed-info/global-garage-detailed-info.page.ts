@@ -30,6 +30,13 @@ import './icons';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { NumberReader, TAX } from '#blocks/money/take-number';
 
+declare module '#core/session/session' {
+  interface Stored {
+    /** What a new garage has typed of its tax: it outlives the closed app. */
+    DRAFT_TAX_SETTINGS: object;
+  }
+}
+
 /** Whether the garage charges tax, under which number, and its rates. */
 @Component({
   imports: [
@@ -66,7 +73,7 @@ export default class GlobalGarageDetailedInfoPage {
   readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
-  readonly edited = new EditedRecord(this.page, {
+  readonly edited = new EditedRecord(this.isEditTax ? this.page : this.draft(), {
     held: this.garage,
     read: () => this.backend.getGarageByGarageId(this.garage.garage_id),
     toForm: ({ is_tax_applicable, tax_number = '', group_tax_number = '' }) => ({
@@ -95,6 +102,11 @@ export default class GlobalGarageDetailedInfoPage {
 
   constructor() {
     void this.getAllCategories();
+  }
+
+  private draft() {
+    const key = 'DRAFT_TAX_SETTINGS';
+    return { params: this.storage.get(key) ?? {}, keep: (typed: object) => void this.storage.set(key, typed) };
   }
 
   ionViewWillEnter(): void {

@@ -24,6 +24,7 @@ import { AccountService } from '#blocks/account/account.service';
 import { nationalNumber, phoneCodeText } from '#rules/customers/phone-number';
 import { countryName } from '#blocks/customers/country-names';
 import { countryPicker } from '#blocks/customers/dialogs';
+import { takeUpRegistration } from '../take-up-registration';
 import './icons';
 import { RewriteDirective } from '#shared/rewrite.directive';
 
@@ -41,6 +42,7 @@ export default class GlobalSigninPage {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly takeUpRegistration = takeUpRegistration();
   readonly account = inject(AccountService);
   readonly page = pageRef<PageParams['GlobalSigninPage']>();
   readonly t = t;
@@ -149,8 +151,10 @@ export default class GlobalSigninPage {
     const ids = this.account.garageIds;
     if (isNew || !ids.length) return this.navigation.setRoot('GlobalGarageRegisterPage', { email: user.email });
     if (ids.length > 1) return this.navigation.setRoot('ChooseGaragePage');
-    await this.account.enterGarage(await this.backend.getGarageByGarageId(Number(ids[0])));
-    await this.navigation.setRoot('TabsPage');
+    const garage = await this.backend.getGarageByGarageId(Number(ids[0]));
+    await this.account.enterGarage(garage);
+    this.takeUpRegistration(garage);
+    await this.navigation.setRoot(this.storage.get('REGISTRATION_STEP') ?? 'TabsPage');
   }
 
   explainNumber = guard(() =>
