@@ -190,3 +190,19 @@ test('who looks for a later month taps on while the next one loads', async ({ pa
   for (let taps = 0; taps < 3; taps++) await press(page, 'Previous month');
   await expect(day).toHaveText(today);
 });
+
+test('who types a number at once after choosing its country goes on with a tap where that stood', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.goto('/');
+  await press(page, 'Get started');
+  const next = page.getByRole('button', { name: 'Next' });
+  const { x, y, width, height } = (await next.boundingBox())!;
+  const place = [x + width / 2, y + height / 2] as const;
+  await page.getByRole('button', { name: 'Country' }).click();
+  const isOnCountry = () => page.evaluate(([left, top]) => !!document.elementFromPoint(left, top)?.closest('ion-radio'), place);
+  await expect.poll(isOnCountry).toBe(true);
+  await page.touchscreen.tap(...place);
+  await page.getByLabel('Mobile number').fill('612345678');
+  await next.tap();
+  await expect(page.getByLabel('Enter verification code')).toBeVisible();
+});

@@ -48,6 +48,8 @@ export function ignoreSecondTaps(): void {
     if (pressed.matches('button[aria-expanded]')) ignoreSecondTap();
   };
   addEventListener('click', guard, { capture: true });
+  // who has typed since, or let the browser fill a field in, means the next tap
+  addEventListener('beforeinput', () => (last = done = undefined), { capture: true });
   // it would take the cursor out of the field that a new page or dialog begins with
   addEventListener('mousedown', (press) => isSecond(press) && press.preventDefault(), { capture: true });
 }
