@@ -106,6 +106,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   const parts_list = [
     ...names.map((part_name) => ({ ...bush, part_name })),
     { ...bush, part_name: 'Washer', quantity: 250, unit_price: 0.125 },
+    { ...bush, part_name: 'Sticker', unit_price: 0, tax_category: { total_value: 8.875, tax_component_list: [] } },
   ];
   const { order_id } = await send<Order>('POST oms/order/order', {
     garage_id: 1,
@@ -140,6 +141,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
     'Discount -10.00',
     'Total INR 262.88',
     'Washer 250 0.125 0 % 18 % 36.88',
+    'Sticker 1 0.00 0 % 8.875 % 0.00',
   ])
     expect(lines).toContain(line);
   const shared = ['CGST', 'SGST', 'Rounding'].map((name) => Number(/-?[\d.]+$/.exec(lines.find((line) => line.startsWith(name)) ?? '0')));

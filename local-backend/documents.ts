@@ -41,7 +41,7 @@ function items(lines: Line[], side?: InvoiceType): Section {
       formatExact(line.quantity),
       printedRate(line.unit_price ?? 0),
       percent(line.discount),
-      percent(line.tax_category?.total_value),
+      `${formatExact(line.tax_category?.total_value ?? 0)} %`,
       ...(side ? [percent(shareOf(line))] : []),
       formatAmount(amounts[index]),
     ]),

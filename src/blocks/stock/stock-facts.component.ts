@@ -7,7 +7,7 @@ import { t } from '#core/words/translation';
 import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { type Amount, formatPercent } from '#rules/money/rounding';
+import { type Amount, formatExact } from '#rules/money/rounding';
 import { netPrice } from '#rules/stock/stock-form';
 
 /** How much there is of a part, and where: as it is stored, or as it is being typed. */
@@ -129,13 +129,13 @@ export class StockFactsComponent {
       ...(this.canSeePrices
         ? [
             { label: text('Purchase Price'), note: text('Without Tax'), price: net(purchase_price) },
-            { label: text('Purchase Tax'), value: purchase && formatPercent(purchase) },
+            { label: text('Purchase Tax'), value: purchase && formatExact(purchase) },
             { label: text('Purchase Price'), note: text('With Tax'), price: this.isTaxed ? purchase_price : undefined },
             { label: text('Average Purchase Price'), price: net(average_purchase_price) },
           ]
         : []),
       { label: text('Sales Price'), price: mrp, isBlank: true },
-      { label: text('Sales Tax'), value: sales && formatPercent(sales) },
+      { label: text('Sales Tax'), value: sales && formatExact(sales) },
       ...(type === 'TYRE'
         ? [
             { label: text('Manufacturing Year'), value: manufacturing_year },

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addingUp, formatAmount, formatPercent, formatRate, round, toNumber } from './rounding';
+import { addingUp, formatAmount, formatRate, round, toNumber } from './rounding';
 
 it.each([
   [1.005, 2, 1.01],
@@ -31,7 +31,6 @@ it('writes amounts with groups and two decimals', () => {
     '',
   ]);
   expect([14500, '0.125', 84.74576].map(formatRate)).toEqual(['14,500.00', '0.125', '84.7458']);
-  expect([18, 8.875, '9.9375', 100 / 3, 0, '', null].map(formatPercent)).toEqual(['18', '8.875', '9.9375', '33.33', '0', '', '']);
 });
 
 it.each([

@@ -61,6 +61,5 @@ export const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRa
 export const formatExact = formatter(0, 4);
 /** What one currency is worth in another: "83.333". */
 export const formatExchange = formatter(3, 3);
-const formatShare = formatter(0, 2);
-/** "12.5", and a tax of "8.875" as it was typed. What was computed has no end, and shows two decimals: "33.33". */
-export const formatPercent = (value: Amount) => (round(toNumber(value), 4) === Number(value) ? formatExact(value) : formatShare(value));
+/** "12.5": a discount or a share. A tax is shown with `formatExact`: 8.875 % is a rate of its own. */
+export const formatPercent = formatter(0, 2);

@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
-import { formatAmount, formatExact, formatPercent, formatRate, toNumber, type Amount } from '#rules/money/rounding';
+import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { lacksTax, lineFault } from '#blocks/stock-in/purchase-faults';
 import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { itemDescription } from '#pages/order-details/dialogs';
@@ -32,7 +32,6 @@ export class PartRowComponent {
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatExact = formatExact;
-  readonly formatPercent = formatPercent;
   readonly formatRate = formatRate;
 
   readonly row = input.required<PurchaseRow>();
