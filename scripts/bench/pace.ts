@@ -1,13 +1,13 @@
 import type { Browser } from '@playwright/test';
-import { slowDown } from './measure';
+import { median, slowDown } from './measure';
 
-const ROWS = 500;
+const ROWS = 100;
 const TIMES = 60;
-/** What the work took at its quickest, in ms, on the machine where the limits were set. */
-const THERE = 70;
+/** What the work took, in ms, on the machine where the limits were set. */
+const THERE = 25;
 
-/** To be run in the page: a piece of work that no change of the app makes longer. Gives how long it takes. */
-const work = (rows: number) => {
+/** To be run in the page: a piece of work that no change of the app makes longer, up to the frame that shows it. Gives how long it takes. */
+const work = async (rows: number) => {
   const start = performance.now();
   const list = document.createElement('ul');
   for (let row = 0; row < rows; row++) {
@@ -20,10 +20,10 @@ const work = (rows: number) => {
     }
     list.append(card);
   }
-  document.body.append(list);
-  // asks for the layout, which would come with the next frame
-  void list.offsetHeight;
-  list.remove();
+  document.body.replaceChildren(list);
+  await new Promise(requestAnimationFrame);
+  // the frame that shows it comes before the next timer
+  await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;
 };
 
@@ -34,8 +34,6 @@ export async function paceOf(browser: Browser): Promise<number> {
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) times.push(await page.evaluate(work, ROWS));
   await page.close();
-  // the quickest one: what else the machine did meanwhile isn't in it
-  const pace = Math.min(...times) / THERE;
   // in tenths: what differs from run to run moves no limit
-  return Math.max(1, Math.round(pace * 10) / 10);
+  return Math.max(1, Math.round((median(times) / THERE) * 10) / 10);
 }
