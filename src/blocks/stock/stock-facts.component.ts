@@ -27,6 +27,8 @@ interface Fact {
   price?: number;
   /** Nothing stands in the place of an unknown value. */
   isBlank?: true;
+  /** A name of any length that comes late: it has one line under its label from the start. */
+  isName?: true;
 }
 
 /** All that is known of a part in stock, to be read. */
@@ -41,14 +43,14 @@ interface Fact {
         @for (column of [facts(), prices()]; track $index) {
           <dl>
             @for (fact of column; track $index) {
-              <div>
+              <div [class.named]="fact.isName">
                 <dt class="vm-label">
                   {{ t(fact.label) }}
                   @if (fact.note) {
                     <span class="vm-note">({{ t(fact.note) }})</span>
                   }
                 </dt>
-                <dd>
+                <dd [title]="fact.isName ? (fact.value ?? '') : ''">
                   @if (fact.price) {
                     <app-amount as="rate" [of]="fact.price" />
                   } @else {
@@ -67,11 +69,12 @@ interface Fact {
   styles: `
     dl {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       align-content: start;
       gap: 6px;
       margin: 0;
     }
-    /* each line by itself: a long name that comes late breaks no other label */
+    /* each line by itself: a long value breaks no other label */
     dl > div {
       display: flex;
       justify-content: space-between;
@@ -82,6 +85,14 @@ interface Fact {
       font-weight: 500;
       text-align: end;
       overflow-wrap: anywhere;
+    }
+    dl > .named {
+      display: block;
+    }
+    .named > dd {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
     }
   `,
 })
@@ -116,7 +127,7 @@ export class StockFactsComponent {
             { label: text('Pattern'), value: pattern },
           ]
         : []),
-      { label: text('Preferred Vendor'), value: this.vendor() },
+      { label: text('Preferred Vendor'), value: this.vendor(), isName: true },
     ];
   });
 
