@@ -9,7 +9,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -22,6 +22,7 @@ import {
   MASTER_TECHNICIAN,
   mayOpen,
 } from '#core/session/roles';
+import { atMost3s } from '#core/session/patience';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -86,7 +87,11 @@ export default class MechanicAssignmentPage {
   private readonly latestPage = signal<readonly number[]>([]);
   readonly orders = new PagedList<TechnicianAssignment>(
     async (page_number) => {
-      const { technician_assignments: rows, last } = await this.backend.getMechanicOrder(this.garageId, { page_number });
+      const [{ technician_assignments: rows, last }] = await Promise.all([
+        this.backend.getMechanicOrder(this.garageId, { page_number }),
+        // names that came after their cards would move them
+        atMost3s(succeeds(this.people)),
+      ]);
       this.latestPage.set(rows.map(({ order_id }) => order_id));
       return { rows, last };
     },
@@ -108,7 +113,8 @@ export default class MechanicAssignmentPage {
 
   /** Kept beside the people, who are handed on to other pages and so into the browser's history. */
   private readonly passCodes = new Map<number, string>();
-  readonly staff = wholeList(() => this.getTechnicians());
+  private people: Promise<Activity[]> = Promise.resolve([]);
+  readonly staff = wholeList(() => (this.people = this.getTechnicians()));
   readonly technicians = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user])));
   readonly activeStaff = computed(() => this.staff.rows().filter(({ is_active }) => is_active));
 
