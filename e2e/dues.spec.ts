@@ -182,6 +182,62 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   expect(left.orders).toEqual([]);
 });
 
+/** The next answer of an address is read by the backend at once, and arrives when it is let go. */
+function holdNext(page: Page, address: string) {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => (letGo = resolve));
+  const isRead = new Promise<void>((resolve) => {
+    void page.route(
+      address,
+      async (route) => {
+        const response = await route.fetch();
+        resolve();
+        await isFree;
+        await route.fulfill({ response });
+      },
+      { times: 1 },
+    );
+  });
+  const arrive = async () => {
+    const answer = page.waitForResponse(address);
+    letGo();
+    await (await answer).finished();
+    await page.waitForTimeout(400);
+  };
+  return { isRead, arrive };
+}
+
+test('an older answer that comes late takes no newer one away', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  const customer = await newFleet(page, 1);
+
+  await openWith(page, '/customer-details', { customer });
+  await press(page, 'Clear Due');
+  await expect(rows(page)).toHaveCount(1);
+  const unpaid = holdNext(page, '**/payment/customer/*/summary*');
+  await press(page, 'Back');
+  await unpaid.isRead;
+  await press(page, 'Clear Due');
+  await tick(page, 0).click();
+  await press(page, 'Save Payment');
+  await answer(page, 'Save payment');
+  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total Due' });
+  await expect(due).toContainText('₹0.00');
+  await unpaid.arrive();
+  await expect(due).toContainText('₹0.00');
+
+  const former = holdNext(page, '**/oms/order/count*');
+  await page.goto('/tabs/dashboard');
+  await former.isRead;
+  await page.getByRole('tab', { name: 'More' }).click();
+  await newFleet(page, 1);
+  await page.getByRole('tab', { name: 'Home' }).click();
+  const count = seen(page, '.vm-tile').filter({ hasText: 'Payment due' }).locator('.vm-status');
+  const latest = await count.innerText();
+  await former.arrive();
+  await expect(count).toHaveText(latest);
+});
+
 test('another amount after a lost answer is not added to the one that was stored', async ({ page, faults }) => {
   await openAs(page, people.anita, '/customer');
   const fleet = await newFleet(page, 2);

@@ -318,6 +318,8 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
   const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}IN_PROGRESS`)).orders;
   const [unpaid] = (await send<{ orders: Order[] }>(page, 'GET', `${search}PAYMENT_DUE`)).orders;
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order!;
+  const stock = await send<{ stock_master_response_list: object[] }>(page, 'GET', 'oms/stock/v2?garage_id=1&page_number=0');
+  const [stock_data] = stock.stock_master_response_list;
   const settings = '**/property/v1/names*';
   const pages = [
     { address: '/order-details', given: { order }, asks: settings, late: 'Bay', stays: 'Created At' },
@@ -333,7 +335,14 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
       given: { customer: unpaid!.user_info_response },
       asks: '**/payment/customer/*/summary*',
       late: 'Clear Due',
-      stays: 'Service Reminder',
+      stays: 'NOTIFICATIONS',
+    },
+    {
+      address: '/tabs/private/inventory-add-new-stock',
+      given: { mode: 'EDIT', stock_data },
+      asks: '**/oms/garage_vendor?*',
+      late: 'Lakshmi Lubricants',
+      stays: 'Work In Progress',
     },
     { address: '/tabs/dashboard', given: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
   ];
@@ -349,7 +358,7 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
     const top = async () => Math.round((await place.boundingBox())!.y);
     await expect(place).toBeVisible();
     await page.evaluate(() => document.fonts.ready);
-    await expect(page.getByText(late, { exact: true })).toHaveCount(0);
+    await expect(page.getByText(late, { exact: true }).filter({ visible: true })).toHaveCount(0);
     const before = await top();
     answer();
     await expect(page.getByText(late, { exact: true }).filter({ visible: true }).first()).toBeVisible();

@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -47,6 +48,7 @@ import { plainText } from './plain-text';
     FormsModule,
     HeaderComponent,
     ListEndComponent,
+    NgTemplateOutlet,
     UnbilledContractComponent,
     IonButton,
     IonCard,
@@ -98,6 +100,11 @@ export default class CustomerDetailsPage {
       { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
       ...(total_overpaid ? [{ label: text('Paid too much'), amount: total_overpaid }] : []),
     ];
+  });
+  /** "Clear Due" keeps its room once it stood there, or when it may still come: no order moves for it. */
+  readonly hasRoomToClear = linkedSignal<boolean, boolean>({
+    source: () => this.canClearDue && (this.record.summary()?.total_due ?? 1) > 0,
+    computation: (needed, former) => needed || !!former?.value,
   });
   readonly overLimit = computed(() => {
     const { limit_used = 0, credit_limit = 0 } = this.record.credit() ?? {};

@@ -79,7 +79,7 @@ export class CustomerMenu {
 
   private async setCredit(): Promise<void> {
     await this.dialogs.open(customerCredit, { customerData: this.record.customer()! });
-    await this.record.loadCredit();
+    await this.record.load();
   }
 
   private openPrices(): Promise<void> {

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { atMost3s } from '#core/session/patience';
 import { StorageService } from '#core/session/session';
 import { PagedList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
@@ -34,8 +35,8 @@ export class CustomerRecord {
   /** Contracts whose sale isn't finished. */
   readonly unbilled = signal<CustomerAmcPackage[]>([]);
 
-  /** Every figure was answered or refused once. */
-  readonly stands = signal(false);
+  /** The page is drawn once every figure was answered or refused, or without those that keep it waiting. Then it stands as it is. */
+  readonly stands = signal<'whole' | 'partly' | undefined>(undefined);
 
   readonly orders = new PagedList<Order>(async (page) => {
     const { vehicle_id } = this.params;
@@ -71,30 +72,33 @@ export class CustomerRecord {
     }
   }
 
+  private round = 0;
+
+  /** Asks for all anew. Where no answer comes, the former one stays, and an older one never takes the place of a newer one. */
   async load(): Promise<void> {
-    const { user_id } = this.customer()!;
-    await Promise.all([
+    const held = this.customer()!;
+    const { user_id } = held;
+    const round = ++this.round;
+    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
+      try {
+        const value = await answer;
+        if (round === this.round) place(value);
+      } catch (error) {
+        if (!(error instanceof ReportedError)) throw error;
+      }
+    };
+    const answers = Promise.all([
       keep(this.customers.getGarageCustomerV2(this.garageId, { customer_id: user_id, page_number: 0 }), ({ customer_list: [latest] }) =>
-        this.customer.update((held) => latest ?? held),
+        // a tag that was chosen meanwhile is newer
+        this.customer.update((now) => (now === held && latest ? latest : now)),
       ),
-      keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((held) => vehicles ?? held)),
+      keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((known) => vehicles ?? known)),
       keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
-      this.loadCredit(),
+      keep(this.customers.getCustomerCreditSummary(user_id), (credit) => this.credit.set(credit)),
       keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
-    ]).finally(() => this.stands.set(true));
-  }
-
-  loadCredit(): Promise<void> {
-    return keep(this.customers.getCustomerCreditSummary(this.customer()!.user_id), (credit) => this.credit.set(credit));
-  }
-}
-
-/** Puts an answer in its place. Where none comes, the former one stays. */
-async function keep<T>(answer: Promise<T>, place: (value: T) => void): Promise<void> {
-  try {
-    place(await answer);
-  } catch (error) {
-    if (!(error instanceof ReportedError)) throw error;
+    ]).finally(() => this.stands.update((stands) => stands ?? 'whole'));
+    await atMost3s(answers);
+    this.stands.update((stands) => stands ?? 'partly');
   }
 }

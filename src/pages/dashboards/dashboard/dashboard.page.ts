@@ -5,7 +5,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { loadAnew } from '#core/pages/load-anew';
 import { NavigationService } from '#core/pages/navigation';
@@ -59,6 +59,7 @@ export default class DashboardPage {
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly figures = signal<Figures>({});
+  private asked: Partial<Record<keyof Figures, object>> = {};
 
   readonly shares = computed(() => {
     const { due } = this.figures();
@@ -77,7 +78,10 @@ export default class DashboardPage {
 
   ionViewWillEnter(): void {
     const garage = this.storage.get('GARAGE_INFO');
-    if (garage?.garage_id !== this.garage()?.garage_id) this.figures.set({});
+    if (garage?.garage_id !== this.garage()?.garage_id) {
+      this.figures.set({});
+      this.asked = {};
+    }
     this.garage.set(garage);
     this.analytics.trackView('Dashboard');
     if (!garage) return;
@@ -87,19 +91,20 @@ export default class DashboardPage {
   }
 
   private loadFigures(garage_id: number): void {
-    this.show(async () => ({ counts: await this.backend.getOrderCount(garage_id) }));
-    this.show(async () => ({ appointments: await this.backend.getAppointmentCountByStatuses(garage_id, ['SCHEDULED']) }));
-    this.show(async () => ({ inspections: await this.countInspections(garage_id) }));
-    this.show(async () => ({ due: await this.dueService.getTotalDue() }));
+    void this.show('counts', () => this.backend.getOrderCount(garage_id));
+    void this.show('appointments', () => this.backend.getAppointmentCountByStatuses(garage_id, ['SCHEDULED']));
+    void this.show('inspections', () => this.countInspections(garage_id));
+    void this.show('due', () => this.dueService.getTotalDue());
   }
 
-  /** Each figure stands as soon as it is there, unless the garage was changed meanwhile. */
-  private show(load: () => Promise<Figures>): void {
-    const asked = this.garage()?.garage_id;
-    void guard(async () => {
-      const loaded = await load();
-      if (asked === this.garage()?.garage_id) this.figures.update((figures) => ({ ...figures, ...loaded }));
-    })();
+  /** Each figure stands as soon as it is there, unless it was asked for anew meanwhile, or the garage was changed. */
+  private async show<F extends keyof Figures>(figure: F, load: () => Promise<Figures[F]>): Promise<void> {
+    const asked = (this.asked[figure] = {});
+    await succeeds(
+      load().then((value) => {
+        if (asked === this.asked[figure]) this.figures.update((figures) => ({ ...figures, [figure]: value }));
+      }),
+    );
   }
 
   private async countInspections(garageId: number): Promise<number | undefined> {
@@ -132,8 +137,7 @@ export default class DashboardPage {
 
   /** The button turns for a while, so that one sees that the sum was read again. */
   refreshDue = guard(async () => {
-    const [due] = await Promise.all([this.dueService.getTotalDue(true), new Promise((resolve) => setTimeout(resolve, 1000))]);
-    this.figures.update((figures) => ({ ...figures, due }));
+    await Promise.all([this.show('due', () => this.dueService.getTotalDue(true)), new Promise((resolve) => setTimeout(resolve, 1000))]);
   });
 
   readonly findCustomers = async (text: string) => {
