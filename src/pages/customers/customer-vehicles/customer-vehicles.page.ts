@@ -101,9 +101,11 @@ export default class CustomerVehiclesPage {
     keepTyped(this.page, () => this.info()?.typed());
   }
 
+  private wasLeft = false;
   /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
-    if (!this.vehicles.loading()) this.load();
+    if (this.wasLeft) this.load();
+    this.wasLeft = true;
   }
 
   async choose(id: number, select: IonSelect): Promise<void> {

@@ -75,7 +75,9 @@ export default class InventoryNewStockPage {
   readonly t = t;
   readonly hasBranches = !!this.garage.group_id;
 
-  readonly entry = signal(this.page.params.stock_data!);
+  private readonly given = this.page.params.stock_data!;
+  private readonly stored = wholeList(() => this.inventory.getGarageStockInfo(this.garage.garage_id, false, [this.given.part_id]));
+  readonly entry = computed(() => this.stored.rows()[0] ?? this.given);
   readonly lists = new StockLists();
 
   readonly movements = wholeList(() => this.inventory.getPartStockHistory(this.entry().part_id));
@@ -85,10 +87,7 @@ export default class InventoryNewStockPage {
   ionViewWillEnter(): void {
     this.lists.refresh();
     void this.movements.reload({ keepRows: true });
-    this.inventory.getGarageStockInfo(this.garage.garage_id, false, [this.entry().part_id]).then(
-      ([entry]) => entry && this.entry.set(entry),
-      () => undefined,
-    );
+    void this.stored.reload({ keepRows: true });
   }
 
   edit = guard(async () => {

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -16,7 +16,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { askedList } from '#shared/paged-list';
+import { askedList, wholeList } from '#shared/paged-list';
 import { ANY_DAYS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
 import { PEOPLE, type InsuranceCompany, type InsurerPaid, type InsurerTotals } from '#backend/customers';
@@ -58,8 +58,16 @@ export default class InsuranceHistoryPage {
   readonly periodCaption = periodCaption;
 
   readonly insurer = signal(this.page.params.insuranceData!);
-  readonly totals = signal<InsurerTotals | undefined>(undefined);
-  readonly paid = signal<InsurerPaid>({ amount: 0 });
+  private readonly account = wholeList(async (): Promise<{ totals?: InsurerTotals; paid: InsurerPaid }[]> => {
+    const id = this.insurer().id!;
+    const [totals, paid] = await Promise.all([
+      this.customers.getInsuranceTotalAmount(this.garageId),
+      this.customers.getInsuranceDueAmount(this.garageId, id),
+    ]);
+    return [{ totals: totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id), paid }];
+  });
+  readonly totals = computed(() => this.account.rows()[0]?.totals);
+  readonly paid = computed(() => this.account.rows()[0]?.paid ?? { amount: 0 });
 
   /** The dialog's last choice. */
   filter = this.page.params.typed?.filter ?? newOrderFilter();
@@ -84,25 +92,15 @@ export default class InsuranceHistoryPage {
 
   constructor() {
     keepTyped(this.page, () => ({ question: this.question(), filter: this.filter }));
-    void this.loadAccount();
+    void this.account.reload();
   }
 
   /** Whoever comes back may have taken money from the insurer. */
   ionViewWillEnter(): void {
     if (!this.hasNews()) return;
-    void this.loadAccount();
+    void this.account.reload({ keepRows: true });
     void this.orders.refresh();
   }
-
-  private readonly loadAccount = guard(async () => {
-    const id = this.insurer().id!;
-    const [totals, paid] = await Promise.all([
-      this.customers.getInsuranceTotalAmount(this.garageId),
-      this.customers.getInsuranceDueAmount(this.garageId, id),
-    ]);
-    this.totals.set(totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id));
-    this.paid.set(paid);
-  });
 
   keepEdited(insuranceData: InsuranceCompany): void {
     this.insurer.set(insuranceData);

@@ -91,9 +91,11 @@ export default class SelectVehiclePage {
     return { rows: vehicle_response.map((found) => named(found, found.vehicle_display_name)), last };
   });
 
+  private wasLeft = false;
   /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
-    if (!this.list.loading()) void this.list.reload({ keepRows: true });
+    if (this.wasLeft) void this.list.reload({ keepRows: true });
+    this.wasLeft = true;
   }
 
   choose = guard(async (row: Row) => {

@@ -16,13 +16,11 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
-import { PagedList } from '#shared/paged-list';
+import { PagedList, wholeList } from '#shared/paged-list';
 import { PERIODS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
-import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
-import type { UserCar } from '#backend/vehicles';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { ContactService } from '#blocks/customers/contact.service';
 import { newOrderFilter } from '#blocks/orders/order-filter';
@@ -64,13 +62,21 @@ export default class VehicleHistoryPage {
   readonly t = t;
 
   readonly vehicle = this.params.vehicle_data;
-  readonly owner = signal<CustomerData | undefined>(undefined);
+  readonly owners = wholeList(async () => [await this.customers.getCustomerById(this.vehicle!.user_id)]);
+  readonly owner = computed(() => this.owners.rows()[0]);
   /** Missing when the vehicle has gone to another owner. */
-  private readonly car = signal<UserCar | undefined>(undefined);
+  private readonly car = computed(() =>
+    this.owner()?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === this.vehicle!.user_car_id),
+  );
   /** It may have been changed since the page was opened. */
   readonly name = computed(() => this.car()?.display_name ?? this.vehicle?.vehicle_display_name);
   readonly plate = computed(() => this.car()?.reg_number ?? this.vehicle?.reg_number);
-  readonly contract = signal<CustomerAmcPackage | undefined>(undefined);
+  private readonly contractsInUse = wholeList(async () => {
+    const { user_id, user_car_id } = this.vehicle!;
+    const contract = await this.contracts.getCustomerAmcPackage(user_id, user_car_id, true);
+    return contract?.customer_package_id ? [contract as CustomerAmcPackage] : [];
+  });
+  readonly contract = computed(() => this.contractsInUse.rows()[0]);
 
   readonly tab = signal<'history' | 'returns'>('history');
   readonly filter = signal(newOrderFilter());
@@ -101,17 +107,15 @@ export default class VehicleHistoryPage {
     void this.loadOwner();
   }
 
-  readonly loadOwner = guard(async () => {
+  private async loadOwner(): Promise<void> {
     const { user_id, user_car_id } = this.vehicle!;
     const plate = this.plate();
-    const owner = await this.customers.getCustomerById(user_id);
-    this.owner.set(owner);
-    this.car.set(owner.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id));
+    await this.owners.reload({ keepRows: true });
+    if (this.owners.failed()) return;
     if (this.plate() !== plate) void this.orders.reload();
     void this.menu.load(user_id, user_car_id);
-    const contract = await this.contracts.getCustomerAmcPackage(user_id, user_car_id, true);
-    this.contract.set(contract?.customer_package_id ? (contract as CustomerAmcPackage) : undefined);
-  });
+    void this.contractsInUse.reload({ keepRows: true });
+  }
 
   choose(tab: unknown): void {
     this.tab.set(tab as 'history' | 'returns');

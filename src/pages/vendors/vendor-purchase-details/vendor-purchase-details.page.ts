@@ -67,8 +67,13 @@ export default class VendorPurchaseDetailsPage {
   readonly t = t;
   readonly periodCaption = periodCaption;
 
-  readonly vendor = signal(this.page.params.vendor_data!);
-  private readonly vendorId = this.vendor().garage_vendor_id;
+  private readonly given = this.page.params.vendor_data!;
+  private readonly vendorId = this.given.garage_vendor_id;
+  private readonly stored = wholeList(async () => {
+    const { garage_vendors } = await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [this.vendorId]);
+    return garage_vendors;
+  });
+  readonly vendor = computed(() => this.stored.rows()[0] ?? this.given);
 
   readonly tab = signal<'DUE' | 'PAID'>('DUE');
   readonly open = wholeList(() => this.purchases.open(this.vendorId));
@@ -100,19 +105,14 @@ export default class VendorPurchaseDetailsPage {
   private wasLeft = false;
   /** Pages that open from here pay, take back and return to the vendor. */
   ionViewWillEnter(): void {
-    void this.renew();
+    void this.stored.reload({ keepRows: true });
     if (this.wasLeft) void Promise.all([this.open.reload({ keepRows: true }), this.paid.refresh()]);
     this.wasLeft = true;
   }
 
-  private readonly renew = guard(async () => {
-    const { garage_vendors } = await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [this.vendorId]);
-    if (garage_vendors[0]) this.vendor.set(garage_vendors[0]);
-  });
-
   edit = guard(async (typed?: Partial<CreateVendorRequest>) => {
     const vendor = await this.openForm(this.vendor(), typed);
-    if (vendor) this.vendor.set(vendor);
+    if (vendor) this.stored.addFirst(vendor);
   });
 
   clearDue = guard(() => {
