@@ -9,11 +9,11 @@ import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { StockPurchase } from '#backend/stock-in';
 import { allStored } from '#blocks/files/picture-queue';
-import type { Purchase } from '#blocks/stock-in/purchase';
-import { purchaseFault } from '#blocks/stock-in/purchase-faults';
 import { ShortStockService } from '#blocks/stock/short-stock.service';
 import { toNumber } from '#rules/money/rounding';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
+import type { Purchase } from './purchase';
+import { purchaseFault } from './purchase-faults';
 import type { StockInState } from './inventory-stock-in-new/stock-in.state';
 
 interface Entered {

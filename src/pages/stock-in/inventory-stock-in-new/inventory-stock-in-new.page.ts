@@ -14,7 +14,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { StockPurchase } from '#backend/stock-in';
 import { expenseFault } from '#rules/stock-in/expenses';
-import { lacksTax, lineFault } from '#blocks/stock-in/purchase-faults';
+import { lacksTax, lineFault } from '../purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';

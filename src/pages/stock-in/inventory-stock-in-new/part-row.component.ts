@@ -9,10 +9,10 @@ import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
-import { lacksTax, lineFault } from '#blocks/stock-in/purchase-faults';
-import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/pickers/dialogs';
+import { lacksTax, lineFault } from '../purchase-faults';
+import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';
 
 /** One part with what was paid for it and what it sells for. There may be a hundred: only those in sight are drawn. */

@@ -22,9 +22,9 @@ import { ScanService } from '#shared/scan-code/scan.service';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { toNumber } from '#rules/money/rounding';
 import type { PartLineItem } from '#rules/orders/cart';
-import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { fromCatalogue } from '#rules/stock-in/purchased-part';
 import { tabbedPartPicker } from '#pages/pickers/dialogs';
+import type { PurchaseRow } from '../purchase-row';
 import { PartRowComponent } from './part-row.component';
 import { StockInState } from './stock-in.state';
 

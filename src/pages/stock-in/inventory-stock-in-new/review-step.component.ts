@@ -5,7 +5,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatAmount, formatExact, formatRate } from '#rules/money/rounding';
-import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
+import type { PurchaseRow } from '../purchase-row';
 import { PurchaseClosingComponent } from './closing.component';
 import { StockInState } from './stock-in.state';
 

@@ -12,10 +12,10 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { ObjectUploadService } from '#blocks/files/upload.service';
-import { Purchase, type PurchaseDraft } from '#blocks/stock-in/purchase';
-import { isSamePurchase, withTyped } from '#blocks/stock-in/changed-meanwhile';
-import { orderedPurchase, storedPurchase } from '#blocks/stock-in/stored-purchase';
 import { withPresentPrice } from '#rules/stock-in/purchased-part';
+import { Purchase, type PurchaseDraft } from '../purchase';
+import { isSamePurchase, withTyped } from '../changed-meanwhile';
+import { orderedPurchase, storedPurchase } from '../stored-purchase';
 
 export type Step = 'invoice' | 'parts' | 'review';
 

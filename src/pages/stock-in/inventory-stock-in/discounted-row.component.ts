@@ -9,9 +9,9 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '#rules/money/rounding';
 import { type DiscountedPurchase, withForeignPriceBefore } from '#rules/stock-in/discount';
-import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/pickers/dialogs';
+import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from '../inventory-stock-in-new/stock-in.state';
 
 /** One part with one tax for buying and selling, and with what the vendor takes off its price. */

@@ -7,8 +7,8 @@ import type { StockMaster } from '#backend/stock';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round, toNumber } from '#rules/money/rounding';
 import { toExpenseRows } from '#rules/stock-in/expenses';
-import { newPurchase, type PurchaseDraft } from './purchase';
 import { fromOrder, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { newPurchase, type PurchaseDraft } from './purchase';
 
 /** What the form needs of an order; its items would only fill the draft. */
 const named = ({ purchase_order_id, purchase_reference_number, date, external_order_id }: PurchaseOrder) => ({

@@ -9,8 +9,8 @@ import { vendorDue } from '#rules/vendors/due';
 import type { DiscountKind } from '#rules/stock-in/discount';
 import { expenseAmounts, sumOfExpenses, toExpenses, type ExpenseRow } from '#rules/stock-in/expenses';
 import { sumOf } from '#rules/stock-in/pricing';
-import { PurchaseRow, type RowTerms } from './purchase-row';
 import { purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { PurchaseRow, type RowTerms } from './purchase-row';
 
 /** What a purchase holds beside its lines. */
 export interface PurchaseForm {

@@ -7,11 +7,11 @@ import type { PurchaseOrder, PurchaseOrderItem } from '#backend/purchase-orders'
 import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
+import { priceWithTax } from '#rules/money/purchase-price';
+import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { withTyped } from './changed-meanwhile';
 import { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
-import { priceWithTax } from '#rules/money/purchase-price';
-import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { orderedPurchase, storedPurchase } from './stored-purchase';
 
 const garage = { garage_id: 1, is_tax_applicable: true, time_zone: 'Asia/Kolkata' } as Garage;

@@ -2,8 +2,8 @@ import { text } from '#core/words/text';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { expenseFault } from '#rules/stock-in/expenses';
 import { netPrice, type PurchaseTerms } from '#rules/stock-in/pricing';
-import type { Purchase } from './purchase';
 import type { PurchasedPart } from '#rules/stock-in/purchased-part';
+import type { Purchase } from './purchase';
 
 const isEmpty = (value: Amount) => value === undefined || value === null || value === '' || Number.isNaN(Number(value));
 
