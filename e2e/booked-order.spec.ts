@@ -6,7 +6,7 @@ import type { Inspection } from '#backend/inspections';
 import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
-import { intakeOf } from '#blocks/appointments/changes';
+import { intakeOf } from '#pages/appointments/changes';
 import { orderWithoutAppointment, rows } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';

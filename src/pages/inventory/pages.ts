@@ -5,7 +5,7 @@ import type { StockMaster } from '#backend/stock';
 import type { PurchaseOrderStatus } from '#backend/words';
 import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import type { FilterKind } from './filter-kinds';
-import type { StockFormParams } from '#blocks/stock/stock-form-model';
+import type { StockFormParams } from './stock-form-model';
 
 declare module '#core/pages/page-table' {
   interface PageParams {

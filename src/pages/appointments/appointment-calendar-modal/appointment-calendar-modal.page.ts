@@ -5,8 +5,8 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { Appointment } from '#backend/appointments';
-import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
-import { AppointmentContactService } from '#blocks/appointments/appointment-contact.service';
+import { AppointmentCardComponent } from '../appointment-card/appointment-card.component';
+import { AppointmentContactService } from '../appointment-card/appointment-contact.service';
 import { PlainContactService } from './plain-contact.service';
 
 /** An appointment of the calendar, or those that a customer has who stands at the counter. */

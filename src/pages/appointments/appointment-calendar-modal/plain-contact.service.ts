@@ -4,7 +4,7 @@ import { OpenerService } from '#core/backend/opener';
 import { chatLink, openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
 import { type Appointment, AppointmentService } from '#backend/appointments';
-import type { AppointmentContactService } from '#blocks/appointments/appointment-contact.service';
+import type { AppointmentContactService } from '../appointment-card/appointment-contact.service';
 import { chatText } from './chat-text';
 
 /** Reaches the customer in one tap: without a note, and without an entry in the log. */

@@ -9,10 +9,10 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { showImage } from '#shared/dialogs';
 import { type Appointment, type AppointmentChange, AppointmentService } from '#backend/appointments';
-import { AppointmentActionsService } from '#blocks/appointments/appointment-actions.service';
-import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
 import { creatorOf } from '#rules/appointments/creator';
 import { addressView } from '#pages/customers/dialogs';
+import { AppointmentActionsService } from '../appointment-card/appointment-actions.service';
+import { AppointmentCardComponent } from '../appointment-card/appointment-card.component';
 import { WorkLists } from './work-lists.service';
 
 /** An appointment that waits for an answer or for the vehicle, with all that the garage has to know and decide about it. */

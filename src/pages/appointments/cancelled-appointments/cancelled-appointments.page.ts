@@ -16,9 +16,9 @@ import type { Appointment } from '#backend/appointments';
 import { PEOPLE } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
 import type { AppointmentStatus } from '#backend/words';
-import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
+import { AppointmentCardComponent } from '../appointment-card/appointment-card.component';
 import '../icons';
 
 interface Kind {

@@ -18,11 +18,11 @@ import { CheckDirective } from '#shared/check.directive';
 import { RewriteDirective } from '#shared/rewrite.directive';
 import type { GarageProperties } from '#backend/garage-properties';
 import { StartBackendService } from '#backend/start.service';
-import { VisitTimeComponent } from '#blocks/appointments/visit-time.component';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
 import { MakeAndModelComponent } from '#blocks/vehicles/make-and-model.component';
 import { isPlate } from '#rules/vehicles/vehicle-rules';
 import { packagePicker, partPicker, servicePicker } from '#pages/pickers/dialogs';
+import { VisitTimeComponent } from '../visit-time.component';
 import { plateOf } from './booking';
 import { BookingState } from './booking.state';
 

@@ -8,9 +8,9 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { type ExpenseEntry, FinanceService } from '#backend/ledgers';
-import { ExpenseListComponent } from '#blocks/expenses/expense-list.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round } from '#rules/money/rounding';
+import { ExpenseListComponent } from '../expense-list.component';
 
 /** What the garage spent for one order. */
 @Component({

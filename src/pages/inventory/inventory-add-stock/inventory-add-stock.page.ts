@@ -21,12 +21,12 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ScanService } from '#shared/scan-code/scan.service';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { nameOf } from '#rules/catalogue/part-form';
-import { MovementCardsComponent } from '#blocks/stock/movement-cards.component';
 import { workStatus } from '#rules/stock/movements';
-import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
-import { StockFieldsComponent } from '#blocks/stock/stock-fields.component';
 import { priceText, sellingPriceText, sellsBelowCost } from '#rules/stock/stock-form';
-import { StockFormModel } from '#blocks/stock/stock-form-model';
+import { MovementCardsComponent } from '../movement-cards.component';
+import { StockFactsComponent } from '../stock-facts.component';
+import { StockFieldsComponent } from '../stock-fields.component';
+import { StockFormModel } from '../stock-form-model';
 import { partSelection } from '../dialogs';
 import '../icons';
 

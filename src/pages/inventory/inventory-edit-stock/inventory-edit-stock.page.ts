@@ -10,9 +10,9 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { nameOf } from '#rules/catalogue/part-form';
-import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
-import { StockFieldsComponent } from '#blocks/stock/stock-fields.component';
-import { StockFormModel } from '#blocks/stock/stock-form-model';
+import { StockFactsComponent } from '../stock-facts.component';
+import { StockFieldsComponent } from '../stock-fields.component';
+import { StockFormModel } from '../stock-form-model';
 import { partSelection } from '../dialogs';
 
 /** Puts a part into stock, or corrects the stock of one. */

@@ -17,10 +17,10 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { nameOf } from '#rules/catalogue/part-form';
-import { MovementCardsComponent } from '#blocks/stock/movement-cards.component';
 import { workStatus } from '#rules/stock/movements';
-import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
-import { StockLists } from '#blocks/stock/stock-lists';
+import { MovementCardsComponent } from '../movement-cards.component';
+import { StockFactsComponent } from '../stock-facts.component';
+import { StockLists } from '../stock-lists';
 import '../icons';
 
 /** A part in stock: what is known of it, and how it came and went. */

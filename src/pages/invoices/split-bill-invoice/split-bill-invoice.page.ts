@@ -17,7 +17,7 @@ import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
-import { NewOrderService } from '#blocks/orders/new-order.service';
+import { NewOrderService } from '../new-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';

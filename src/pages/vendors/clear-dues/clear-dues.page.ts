@@ -40,7 +40,7 @@ import {
   type Shares,
   withLatest,
 } from '#rules/vendors/settlement';
-import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
+import { VendorPurchasesService } from '../vendor-purchases.service';
 import '../icons';
 
 interface Typed {

@@ -11,7 +11,7 @@ import { PagedList, wholeList } from '#shared/paged-list';
 import { VendorService, type VendorDue } from '#backend/vendors';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { purchaseDue, vendorDues } from '#rules/vendors/due';
-import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
+import { VendorPurchasesService } from '../vendor-purchases.service';
 import '../icons';
 import { PurchaseDueComponent } from '../purchase-due.component';
 import { PurchaseRowComponent } from '../purchase-row.component';

@@ -35,7 +35,7 @@ import { MechanicAssignmentService, type TechnicianAssignment } from '#backend/t
 import { AccountService } from '#blocks/account/account.service';
 import { atHand } from '#rules/labour/at-hand';
 import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '#rules/labour/work';
-import { WorkPlanService } from '#blocks/labour/work-plan.service';
+import { WorkPlanService } from '../work-lines/work-plan.service';
 import './icons';
 import { type Activity, TechnicianCardsComponent } from './technician-cards.component';
 import { WorkCardComponent } from './work-card.component';

@@ -16,8 +16,8 @@ import {
   withTechnicians,
   workersOf,
 } from '#rules/labour/work';
-import { WorkLinesComponent } from '#blocks/labour/work-lines.component';
-import { type Technicians, WorkPlanService } from '#blocks/labour/work-plan.service';
+import { WorkLinesComponent } from '../work-lines/work-lines.component';
+import { type Technicians, WorkPlanService } from '../work-lines/work-plan.service';
 
 const STATES = {
   unassigned: { label: text('Unassigned'), colour: 'var(--vm-danger)' },

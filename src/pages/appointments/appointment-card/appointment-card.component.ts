@@ -13,13 +13,13 @@ import type { ServicePackage } from '#backend/packages';
 import { packageModal } from '#blocks/pickers/dialogs';
 import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import { allowedActions, type AppointmentAction } from '#rules/appointments/allowed';
-import { AppointmentActionsService } from './appointment-actions.service';
-import { about, AppointmentContactService } from './appointment-contact.service';
-import './icons';
 import { type ChosenTime, newTime } from '#rules/appointments/slots';
 import { appointmentColor, appointmentLabel } from '#rules/appointments/status';
 import { visitTime } from '#rules/appointments/visit-time';
-import { VisitTimeComponent } from './visit-time.component';
+import { VisitTimeComponent } from '../visit-time.component';
+import { AppointmentActionsService } from './appointment-actions.service';
+import { about, AppointmentContactService } from './appointment-contact.service';
+import './icons';
 
 /**
  * One appointment, with what can be done about it where it stands. Between its tags stand more facts; those with the attribute `marks` come

@@ -6,7 +6,7 @@ import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import { InspectionService } from '#backend/inspections';
 import type { Order, OrderRequest } from '#backend/orders';
-import { LatestOrderService } from './latest-order.service';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 
 /** Stores new orders. */
 @Injectable({ providedIn: 'root' })

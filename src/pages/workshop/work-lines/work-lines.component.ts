@@ -4,8 +4,8 @@ import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { technicianNote } from '#blocks/inspections/dialogs';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import './icons';
 import { isSameTeam, lacksTechnician, type WorkEdit, type WorkLine } from '#rules/labour/work';
+import './icons';
 import { type Technicians, WorkPlanService } from './work-plan.service';
 
 const COLOURS = { ASSIGNED: 'var(--vm-ink)', IN_PROGRESS: 'var(--vm-blue)', COMPLETED: 'var(--vm-green)' };

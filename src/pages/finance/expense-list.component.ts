@@ -7,8 +7,8 @@ import { t } from '#core/words/translation';
 import type { Column, Columns } from '#shared/columns';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { shownHead } from './expense-head';
-import { ExpensePagesService } from './expense-pages.service';
+import { shownHead } from '#blocks/expenses/expense-head';
+import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
 import { ExpenseStateComponent } from './expense-state.component';
 
 const VENDOR: Column<ExpenseEntry> = { label: text('Vendor'), value: ({ vendor_name }) => vendor_name };

@@ -11,7 +11,7 @@ import { UtilService } from '#core/messages/util';
 import { type Appointment, type AppointmentChange, AppointmentService } from '#backend/appointments';
 import { appointmentLabel, isClosed } from '#rules/appointments/status';
 import { visitTime } from '#rules/appointments/visit-time';
-import { changeRequest, intakeOf, overruled } from './changes';
+import { changeRequest, intakeOf, overruled } from '../changes';
 
 const QUESTION = text('Are you sure you want to change status?');
 const YES = text('YES');
