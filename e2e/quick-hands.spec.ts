@@ -31,7 +31,7 @@ test('a page opens once, and takes what is typed while it slides in', { tag: '@d
 test('Back twice leaves no changed order without a question', async ({ page }) => {
   await openAs(page);
   await page.getByText('Work to be started').click();
-  await page.locator('app-order-card .vm-number').first().click();
+  await page.locator('app-order-card').getByRole('button').first().click();
   await press(page, 'Options');
   await press(page, 'Edit Order');
   await page.getByPlaceholder('What should be done next').fill('Change the tyres');

@@ -20,7 +20,7 @@ async function openOrders({ browser, app }: Bench): Promise<number[]> {
     times.push(
       await page.evaluate(async (index) => {
         const start = performance.now();
-        document.querySelectorAll<HTMLElement>('app-order-card .vm-number')[index]!.click();
+        document.querySelectorAll<HTMLElement>('app-order-card .vm-order > :first-child')[index]!.click();
         const look = { opacityProperty: true, visibilityProperty: true };
         while (!document.querySelector('app-summary-card')?.checkVisibility(look)) await new Promise(requestAnimationFrame);
         // the frame that shows it comes before the next timer

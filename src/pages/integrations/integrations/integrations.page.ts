@@ -32,7 +32,7 @@ import '../icons';
         </ion-card-content>
       </ion-card>
       @if (link.provider() === 'QUICKBOOK') {
-        <div class="vm-state vm-near" role="status" style="--c: var(--vm-green)">
+        <div class="vm-state" role="status" style="--c: var(--vm-green)">
           <ion-icon name="plugs" />
           <b>{{ t('Connected') }}</b>
           {{ t('Velmora and {{service}} exchange the data of this garage.', { service: 'QuickBooks' }) }}
