@@ -25,11 +25,11 @@ const commands = {
     return (await Promise.race([service.ended, app.ended])).code;
   },
 
-  async test() {
+  async test(args) {
     stopOnSignal(130);
     await installPackages();
     await installChromium();
-    return test();
+    return test(args);
   },
 
   bench: (args) => inBrowser('./bench.ts', args),

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { build } from './lib/prepare.mjs';
 import { startNode } from './lib/processes.mjs';
 
@@ -6,23 +6,36 @@ const UNIT_REPORT = '.cache/reports/unit.json';
 const JOURNEY_REPORT = '.cache/reports/journeys.json';
 const total = { passed: 0, failed: 0, skipped: 0 };
 
-/** Runs everything that can tell a fault, prints a line for each step and gives the exit code. */
-export async function test() {
+/**
+ * Runs everything that can tell a fault, with a word only the tests whose path holds it. Prints a line for each step and gives the exit code.
+ */
+export async function test([word]) {
   for (const report of [UNIT_REPORT, JOURNEY_REPORT]) rmSync(report, { force: true });
-  const [built] = await Promise.all([
-    step('build', build()),
+  const units = testsIn(['src', 'local-backend'], word);
+  const journeys = testsIn(['e2e'], word);
+  if (!units.length && !journeys.length) throw new Error(`No test has "${word}" in its path.`);
+  const checks = () => [
     step('types', tool('typescript/bin/tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types')),
     step('lint', tool('eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location=.cache/eslint')),
     step('format', tool('prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn', '--cache', '--cache-location=.cache/prettier')),
-    step('unit tests', tool('vitest/vitest.mjs', 'run', '--reporter=dot', '--reporter=json', `--outputFile.json=${UNIT_REPORT}`), () => {
-      const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = read(UNIT_REPORT);
-      return { passed: numPassedTests, failed: numFailedTests, skipped: numPendingTests };
-    }),
+  ];
+  const [built] = await Promise.all([
+    journeys.length && step('build', build()),
+    ...(word ? [] : checks()),
+    units.length &&
+      step(
+        'unit tests',
+        tool('vitest/vitest.mjs', 'run', ...units, '--reporter=dot', '--reporter=json', `--outputFile.json=${UNIT_REPORT}`),
+        () => {
+          const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = read(UNIT_REPORT);
+          return { passed: numPassedTests, failed: numFailedTests, skipped: numPendingTests };
+        },
+      ),
   ]);
   if (built) {
     const env = { PLAYWRIGHT_JSON_OUTPUT_FILE: JOURNEY_REPORT };
-    const journeys = startNode(['node_modules/@playwright/test/cli.js', 'test', '--reporter=dot,json'], { env });
-    await step('journeys', journeys.ended, () => {
+    const running = startNode(['node_modules/@playwright/test/cli.js', 'test', ...journeys, '--reporter=dot,json'], { env });
+    await step('journeys', running.ended, () => {
       const { expected = 0, flaky = 0, unexpected = 0, skipped = 0 } = read(JOURNEY_REPORT).stats ?? {};
       return { passed: expected + flaky, failed: unexpected, skipped };
     });
@@ -35,6 +48,13 @@ export async function test() {
 const env = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
 const tool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { env, quiet: true }).ended;
 const read = (report) => (existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {});
+
+/** The folders themselves stand for all their tests. */
+function testsIn(folders, word) {
+  if (!word) return folders;
+  const paths = folders.flatMap((folder) => readdirSync(folder, { recursive: true }).map((path) => `${folder}/${path}`));
+  return paths.filter((path) => path.endsWith('.spec.ts') && path.includes(word));
+}
 
 /** A step that fails without naming a failed test counts as one failure itself. */
 async function step(name, work, count = () => ({ passed: 0, failed: 0, skipped: 0 })) {
