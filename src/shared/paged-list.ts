@@ -28,7 +28,7 @@ export class PagedList<T, Q = void> {
   private readonly count = signal<number | undefined>(undefined);
   private readonly wasRefused = signal(false);
   private next = 0;
-  /** Loads pages that answer the present question. */
+  /** Loads pages that answer the present question. Another function stands here once the list is asked anew: a late answer is known by that. */
   private load = (page: number) => this.take()(page);
   private readonly take: () => (page: number) => Promise<ListPage<T>>;
   private readonly id?: string;
@@ -153,7 +153,10 @@ export class PagedList<T, Q = void> {
     return rows.filter((row) => !known.has(row[id]));
   }
 
-  /** What others took out draws the rows behind it forward, the first of them to a page that was read before: these are read again. */
+  /**
+   * What others took out draws the rows behind it forward, the first of them to a page that was read before: these are read again. With 20 rows
+   * on a page, somebody deletes the 5th after the first page was read: the 21st stands there by now, and the second page begins with the 22nd.
+   */
   private async unreadUpTo(page: number, load: typeof this.load): Promise<T[]> {
     const rows = page < 0 ? [] : this.unread((await load(page)).rows);
     return rows.length ? [...(await this.unreadUpTo(page - 1, load)), ...rows] : [];

@@ -189,7 +189,8 @@ export class EditedRecord<R, F extends object> {
 
   /** The same record was read again. */
   follow(record: R): void {
-    // noted before there is another stored value
+    // Computed when it is read, so it must be read before there is another stored value. 10 is stored, 12 is typed, and a colleague stores 11:
+    // read later, it would hold 11 in place of 10, and nobody would be asked whose change stays.
     this.replaced();
     const merged = this.merged(this.source.toForm(record));
     this.show(record, { ...this.typed(), ...merged?.typed });

@@ -32,7 +32,19 @@ const minutes = (time: string | null) => time?.slice(0, 16);
 
 const fill = <T>(field: WritableSignal<T | null | undefined>, value: T) => field.update((own) => own ?? value);
 
-/** The order that is being put together or changed. The blocks of the page show its parts. */
+/**
+ * The order that is being put together or changed. The blocks of the page show its parts. Its life, in order:
+ *
+ * 1. The constructor shows the stored order, or begins a new one. What the intake has taken down is noted as `said`.
+ * 2. `bring` puts into a new cart what was booked and what an inspection approved: `brought`. The rows that this makes are noted as `filled`.
+ * 3. `restore` takes up a draft, from before a reload or of a former visit.
+ * 4. `follow` takes the garage's settings, which come late. Unless a draft has said it, only they tell whether rates hold tax: then `bring`
+ *    puts its rows in anew.
+ * 5. `mark` comes last, since a discount code needs the prices: the appointment's tags and code are noted as `marked`.
+ * 6. While somebody works, `draft` compares with `filled`, `said` and `marked`: an order that nobody has touched leaves no draft.
+ * 7. When a stored order is saved, a colleague may have been faster. `differences` names what both have changed, and `rebase` goes on from the
+ *    colleague's order with what was typed here.
+ */
 export class OrderForm {
   private readonly opening;
   private readonly params;
