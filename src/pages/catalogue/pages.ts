@@ -1,8 +1,8 @@
 import type { PageTable } from '#core/pages/page-table';
 import { CATALOGUE_WRITERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '#core/session/roles';
 import type { ItemType } from '#backend/words';
-import type { PartFormParams } from '#blocks/catalogue/part-form-model';
-import type { ServiceFormParams } from '#blocks/catalogue/service-form-model';
+import type { PartFormParams } from './part-form/part-form-model';
+import type { ServiceFormParams } from './service-form/service-form-model';
 
 declare module '#core/pages/page-table' {
   interface PageParams {

@@ -12,3 +12,6 @@ export const workChooser = dialog(() => import('./work-chooser/work-chooser.dial
 /** The garage's working shifts. */
 export const shiftMasters = dialog(() => import('./shift-master/shift-master.dialog'));
 export const shiftEditor = dialog(() => import('./create-shift/create-shift.dialog'), { cssClass: 'vm-small', backdropDismiss: false });
+
+/** What the technicians should know about a service. */
+export const technicianNote = dialog(() => import('./technician-note/technician-note.dialog'), { backdropDismiss: false });

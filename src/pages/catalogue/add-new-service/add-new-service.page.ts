@@ -8,9 +8,9 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { ServiceFieldsComponent } from '#blocks/catalogue/service-fields.component';
-import { ServiceFormModel } from '#blocks/catalogue/service-form-model';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
+import { ServiceFieldsComponent } from '../service-form/service-fields.component';
+import { ServiceFormModel } from '../service-form/service-form-model';
 
 /** Adds a service to what the garage offers, or changes one. */
 @Component({

@@ -13,9 +13,9 @@ import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
-import { PartFormModel } from '#blocks/catalogue/part-form-model';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
+import { PartFieldsComponent } from '../part-form/part-fields.component';
+import { PartFormModel } from '../part-form/part-form-model';
 import { olderManufacturerPicker } from '../dialogs';
 
 /** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here removes the margin. */

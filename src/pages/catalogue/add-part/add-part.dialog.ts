@@ -8,9 +8,9 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
-import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
-import { PartFormModel, type PartFormParams } from '#blocks/catalogue/part-form-model';
-import { PartPricesComponent } from '#blocks/catalogue/part-prices.component';
+import { PartFieldsComponent } from '../part-form/part-fields.component';
+import { PartFormModel, type PartFormParams } from '../part-form/part-form-model';
+import { PartPricesComponent } from '../part-form/part-prices.component';
 
 /** Adds a part to what the garage sells, for a page that goes on with it. */
 @Component({

@@ -12,9 +12,9 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { ServiceMaster } from '#backend/catalogue';
-import { ServiceFieldsComponent } from '#blocks/catalogue/service-fields.component';
-import { ServiceFormModel, type ServiceFormParams } from '#blocks/catalogue/service-form-model';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
+import { ServiceFieldsComponent } from '../service-form/service-fields.component';
+import { ServiceFormModel, type ServiceFormParams } from '../service-form/service-form-model';
 
 /** The service form over the screen that needs the service: it hands the stored one back. */
 @Component({

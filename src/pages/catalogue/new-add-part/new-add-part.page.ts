@@ -7,9 +7,9 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
-import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
-import { PartFormModel } from '#blocks/catalogue/part-form-model';
-import { PartPricesComponent } from '#blocks/catalogue/part-prices.component';
+import { PartFieldsComponent } from '../part-form/part-fields.component';
+import { PartFormModel } from '../part-form/part-form-model';
+import { PartPricesComponent } from '../part-form/part-prices.component';
 
 /** Adds a part to what the garage sells, or changes one. */
 @Component({

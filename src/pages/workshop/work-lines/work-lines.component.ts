@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output, si
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
-import { technicianNote } from '#blocks/inspections/dialogs';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { isSameTeam, lacksTechnician, type WorkEdit, type WorkLine } from '#rules/labour/work';
+import { technicianNote } from '../dialogs';
 import './icons';
 import { type Technicians, WorkPlanService } from './work-plan.service';
 

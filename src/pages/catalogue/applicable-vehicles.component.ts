@@ -4,7 +4,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { t } from '#core/words/translation';
-import { FitmentChoiceComponent } from './fitment-choice.component';
+import { FitmentChoiceComponent } from '#blocks/vehicles/fitment-choice.component';
 import type { FitmentChoice } from '#rules/vehicles/fitment';
 
 /** Whether a part or a service is for every vehicle, and for which ones otherwise. */

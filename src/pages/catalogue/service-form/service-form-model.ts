@@ -8,8 +8,6 @@ import type { ServiceMaster } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 import { deletionOf } from '#rules/catalogue/deletion';
-import { confirmDuplicate } from './duplicate';
-import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
 import {
   clear,
@@ -21,6 +19,8 @@ import {
   serviceRequest,
   taxOfService,
 } from '#rules/catalogue/service-form';
+import { confirmDuplicate } from '../duplicate';
+import { tellUntaxed } from '../tell-untaxed';
 
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';

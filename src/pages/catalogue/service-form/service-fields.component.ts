@@ -8,9 +8,9 @@ import { t } from '#core/words/translation';
 import { showField } from '#shared/show-field';
 import { PictureFieldComponent } from '#blocks/files/picture-field.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { ApplicableVehiclesComponent } from '#blocks/vehicles/applicable-vehicles.component';
-import { CategoryFieldComponent } from './category-field.component';
 import { checkNeagitiveValue, type ServiceForm } from '#rules/catalogue/service-form';
+import { ApplicableVehiclesComponent } from '../applicable-vehicles.component';
+import { CategoryFieldComponent } from '../category-field.component';
 import type { ServiceFormModel } from './service-form-model';
 
 /** What the garage says of a service. The screen adds how its tax is chosen. */

@@ -13,8 +13,6 @@ import type { TaxCategory, Unit } from '#backend/lists';
 import type { StockMaster } from '#backend/stock';
 import { deletionOf } from '#rules/catalogue/deletion';
 import { stockRequest } from '#rules/stock/stock-form';
-import { confirmDuplicate } from './duplicate';
-import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
 import {
   changedPart,
@@ -38,6 +36,8 @@ import {
   enterSalesPrice,
   isPriceDerived,
 } from '#rules/catalogue/part-prices';
+import { confirmDuplicate } from '../duplicate';
+import { tellUntaxed } from '../tell-untaxed';
 
 export interface PartFormParams {
   mode: 'CREATE' | 'EDIT';
