@@ -44,7 +44,7 @@ test('the chosen language is kept with the user and turns the page', async ({ pa
   // some backends answer a success with an empty body
   await page.route('**/api/customer/garage/user/update', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: 'English' }).click();
-  await page.getByRole('radio', { name: 'عربى' }).click();
+  await page.getByRole('radio', { name: 'العربية' }).click();
   await page.getByRole('button', { name: 'Ok' }).click();
   await expect(page.getByText(arabic['User language updated successfully'])).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');

@@ -28,7 +28,7 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
 
   // why orders are cancelled
   'Customer changed the plan': { ar: 'غيّر العميل رأيه', sp: 'El cliente cambió de planes' },
-  'Estimate too high': { ar: 'التقدير مرتفع جدًا', sp: 'Presupuesto demasiado alto' },
+  'Estimate too high': { ar: 'عرض السعر مرتفع جدًا', sp: 'Presupuesto demasiado alto' },
   'Part not available': { ar: 'القطعة غير متوفرة', sp: 'Pieza no disponible' },
   'Created by mistake': { ar: 'أُنشئ بالخطأ', sp: 'Creada por error' },
 

@@ -27,7 +27,7 @@ export const countries = entries(COUNTRIES).map((entry, index) => {
 export const languages = [
   { language_id: 1, language_name: 'English', language_code: 'en', display_name: 'English' },
   { language_id: 2, language_name: 'Spanish', language_code: 'sp', display_name: 'Español' },
-  { language_id: 3, language_name: 'Arabic', language_code: 'ar', display_name: 'عربى' },
+  { language_id: 3, language_name: 'Arabic', language_code: 'ar', display_name: 'العربية' },
 ];
 
 // the platform's own list holds some of these by their former names

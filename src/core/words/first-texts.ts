@@ -4,7 +4,7 @@
  */
 export const FIRST_TEXTS: Record<string, string> = {
   'Access denied please contact your Garage owner': 'Access denied, please contact your garage owner',
-  Arabic: 'عربى',
+  Arabic: 'العربية',
   'Are you sure, you want to logout?': 'Are you sure you want to log out?',
   'Be rest assured, your number will be used only for account activation purpose.':
     'Rest assured, your number will be used only for account activation purposes.',
