@@ -337,9 +337,9 @@ test("an order's own fields come back with their section, under the name that it
   await page.goto('/');
   const lists = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1');
   await openWith(page, '/add-new-checklist', { checkList: lists.find(({ check_list_type }) => check_list_type === 'ORDER') });
-  const section = page.locator('ion-card').getByRole('heading', { name: 'ORDEN' });
+  const section = page.locator('ion-card').getByRole('heading', { name: 'Orden' });
   await press(page, 'Eliminar');
-  await expect(page.getByText('Va a eliminar ORDEN')).toBeVisible();
+  await expect(page.getByText('Va a eliminar Orden')).toBeVisible();
   await page.locator('ion-alert').getByRole('button', { name: 'Eliminar' }).click();
   await expect(section).toHaveCount(0);
 
