@@ -15,8 +15,8 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { type Checklist, ChecklistService, type ChecklistTask, type ChecklistTaskRequest, type CheckpointType } from '#backend/checklists';
-import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
 import { commaSeparated } from '#rules/inspections/checkpoint-options';
+import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.component';
 
 const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: text('Text'), options: text('Options') };
 

@@ -6,7 +6,7 @@ import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
 import { showImage } from '#shared/dialogs';
 import { UploadService } from '#blocks/files/upload.service';
-import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
+import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.component';
 import { drawOnPicture, inspectionNote } from '../dialogs';
 import './icons';
 import { itemFault } from './items/items';

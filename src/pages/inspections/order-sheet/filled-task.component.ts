@@ -8,7 +8,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { showImage } from '#shared/dialogs';
 import type { FilledTask } from '#backend/checklists';
-import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
+import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.component';
 import { OrderSheetState } from './order-sheet.state';
 
 /** A checkpoint with what was found, a remark and, on a health card, a photo. */

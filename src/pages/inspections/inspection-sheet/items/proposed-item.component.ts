@@ -5,14 +5,14 @@ import { EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, hasAnyRole } from '#c
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import '#blocks/inspections/icons';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
 import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
 import { rejectionReason } from '#pages/inspections/dialogs';
+import { NumberReader } from '#blocks/money/take-number';
+import '../icons';
 import type { ProposedItem } from '../sheet';
 import { approved, isDecided, isRejected, itemFault, rejected } from './items';
-import { NumberReader } from '#blocks/money/take-number';
 
 /** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
 export type Stage = 'filling' | 'deciding' | 'locked';
