@@ -7,7 +7,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import type { TaxCategory } from '#backend/lists';
-import { taxPicker } from '#blocks/pickers/dialogs';
+import { taxPicker } from './dialogs';
 
 /**
  * The tax category of a part or a service: chosen in a dialog or, given the options, from a menu. The menu's field reads the text of an

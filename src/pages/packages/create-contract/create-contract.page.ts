@@ -36,7 +36,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, round } from '#rules/money/rounding';
 import { contractInvoice } from '#pages/invoices/dialogs';
-import { taxPicker } from '#blocks/pickers/dialogs';
+import { taxPicker } from '#blocks/tax/dialogs';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import {
   contractFault,

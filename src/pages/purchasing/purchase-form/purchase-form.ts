@@ -27,7 +27,7 @@ import {
   withSoleTax,
 } from '#rules/purchasing/purchase-line';
 import { orderPicker } from '#pages/order-list/dialogs';
-import { taxPicker } from '#blocks/pickers/dialogs';
+import { taxPicker } from '#blocks/tax/dialogs';
 import { partPicker, tabbedPartPicker } from '#pages/pickers/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { purchaseHistory } from '../dialogs';

@@ -10,7 +10,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
-import { taxPicker } from '#blocks/pickers/dialogs';
+import { taxPicker } from '#blocks/tax/dialogs';
 import { lacksTax, lineFault } from '../purchase-faults';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';

@@ -10,7 +10,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '#rules/money/rounding';
 import { type DiscountedPurchase, withForeignPriceBefore } from '#rules/stock-in/discount';
 import { itemDescription } from '#pages/order-details/dialogs';
-import { taxPicker } from '#blocks/pickers/dialogs';
+import { taxPicker } from '#blocks/tax/dialogs';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from '../inventory-stock-in-new/stock-in.state';
 
