@@ -3,7 +3,7 @@ import { paidAmount } from '#rules/money/due';
 import { priceRights } from '#rules/money/price-limits';
 import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
-import { isOwnDraft } from '#rules/orders/allowed';
+import { awaitsParts, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { printInvoice } from './documents';
 import { send } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
@@ -19,7 +19,7 @@ import { madeLater } from './making';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
-import { awaitsParts, hasIssuedParts } from './order-stock';
+import { withGarage } from './order-stock';
 import { BILLED_AT, invoice, invoicesOf, makeVoid, nextInvoiceNumber, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { BILLED, linesOf, order, type Order } from './records/orders';
@@ -108,14 +108,14 @@ function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...
   if (one.order_status === 'CANCELLED') throw new Refusal('This order was cancelled');
   const fault = billFault(call, one);
   if (fault) throw new Refusal(fault);
-  if (awaitsParts(call, one)) throw new Refusal('All Parts must be issued to prepare invoice.');
+  if (awaitsParts(withGarage(call, one))) throw new Refusal('All Parts must be issued to prepare invoice.');
   tellCustomer(call, bill(call, one, given));
   return invoicesOf(call, one);
 }
 
 /** The order becomes a cancelled one, with its parts back in stock. */
 function voidInvoice(call: Call, one: Order): void {
-  if (hasIssuedParts(call, one)) throw new Refusal('This Invoice has some issued parts, please verify with parts manager.');
+  if (hasIssuedParts(withGarage(call, one))) throw new Refusal('This Invoice has some issued parts, please verify with parts manager.');
   changeOrder(call, one, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'] });
 }
 

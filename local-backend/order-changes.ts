@@ -1,4 +1,5 @@
 import { paidAmount } from '#rules/money/due';
+import { hasIssuedParts } from '#rules/orders/allowed';
 import { firstExcess, partedLines } from '#rules/orders/returned';
 import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
@@ -11,7 +12,7 @@ import { Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
 import { totals } from './money';
-import { bookParts, hasIssuedParts } from './order-stock';
+import { bookParts, withGarage } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
@@ -63,7 +64,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (!BILLED.includes(order_status)) takeCashback(call, before);
     if (order_status === 'CANCELLED') {
-      if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
+      if (hasIssuedParts(withGarage(call, before))) throw new Refusal('This Order has some issued parts please verify with parts manager.');
       // an order that was opened again still has its invoice
       makeVoid(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });

@@ -1,6 +1,7 @@
 import { keptOfSide, payBack } from '#rules/money/due';
 import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
+import { isIssued } from '#rules/orders/allowed';
 import { exceedsSold, linesWithReturns } from '#rules/orders/returned';
 import { shareCashback } from './cashback';
 import { printReturn } from './documents';
@@ -12,7 +13,7 @@ import { search } from './engine/search';
 import { numbers, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { book } from './ledgers';
-import { isIssued, taken } from './order-stock';
+import { taken, withGarage } from './order-stock';
 import { customer, customerView } from './records/customers';
 import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
 import { linesOf, orderReturn, type Order, type OrderReturn } from './records/orders';
@@ -63,7 +64,7 @@ function takeBack(call: Call, parent: Order) {
   }
   movePoints(call, parent, back.points);
   shareCashback(call, parent);
-  const handedOut = taken(parent, isIssued(call, parent));
+  const handedOut = taken(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
   return returnView(change(call, orderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);

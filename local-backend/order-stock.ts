@@ -1,3 +1,4 @@
+import { isIssued } from '#rules/orders/allowed';
 import { garage } from './engine/accounts';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -5,16 +6,8 @@ import { sum } from './money';
 import { OPEN, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
 import { move, stockOf } from './shelf';
 
-/** Whether the parts of this order are handed out one by one: orders from before the garage began with it go without. */
-export function isIssued({ store }: Call, { garage_id, created_at = '' }: Order): boolean {
-  const { part_issuance_enabled, part_issuance_enabled_date = '' } = store.get(garage, garage_id!)!;
-  return !!part_issuance_enabled && part_issuance_enabled_date < created_at;
-}
-
-export const hasIssuedParts = (call: Call, one: Order) =>
-  isIssued(call, one) && !!one.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
-export const awaitsParts = (call: Call, one: Order) =>
-  isIssued(call, one) && !!one.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
+/** An order with its garage, which may hand out parts one by one. */
+export const withGarage = ({ store }: Call, one: Order) => ({ order: one, garage: store.get(garage, one.garage_id!)! });
 
 /** What an order has from the shelf, by part. */
 export function taken(one: Order, issued: boolean): Map<number, number> {
@@ -29,7 +22,9 @@ export function taken(one: Order, issued: boolean): Map<number, number> {
 export function stillOut(call: Call, one: Order): Map<number, number> {
   const returned = call.store.all(orderReturn, { parent_order_id: one.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
   const back = (part_id: number) => sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
-  return new Map([...taken(one, isIssued(call, one))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]));
+  return new Map(
+    [...taken(one, isIssued(withGarage(call, one)))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]),
+  );
 }
 
 /** Books into stock what an order took or gave back with a change. */
@@ -86,7 +81,7 @@ export function withStored(
 
 /** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
 export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
-  if (!isIssued(call, before)) return lines;
+  if (!isIssued(withGarage(call, before))) return lines;
   const isAsFar = (line: PartLine, known: PartLine) => line.part_stock_status === known.part_stock_status;
   const pairs = withStored(lines, before.parts_break_up, isAsFar);
   const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));

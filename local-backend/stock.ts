@@ -1,4 +1,5 @@
 import { round } from '#rules/money/rounding';
+import { isIssued } from '#rules/orders/allowed';
 import { partFilters } from './catalogue';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, idList, once, type Call } from './engine/call';
@@ -9,7 +10,7 @@ import { kind, number, texts } from './engine/records';
 import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
-import { isIssued, taken } from './order-stock';
+import { taken, withGarage } from './order-stock';
 import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
 import { part, partAt, partView, type Part } from './records/catalogue';
@@ -114,7 +115,7 @@ function summary(call: Call) {
   const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
   const atWork = ordersIn(call, ...OPEN)
     .filter(({ invoice_id }) => !invoice_id)
-    .flatMap((one) => [...taken(one, isIssued(call, one))].map(([part_id, quantity]) => ({ part_id, quantity })));
+    .flatMap((one) => [...taken(one, isIssued(withGarage(call, one)))].map(([part_id, quantity]) => ({ part_id, quantity })));
   return {
     total_parts: entries.length,
     total_stock_quantity: sum(inStock.map(({ quantity }) => quantity)),

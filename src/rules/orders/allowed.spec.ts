@@ -130,6 +130,7 @@ it('minds the parts that are handed out against the order', () => {
   expect(awaitsParts(parts('2024-03-02T10:00:00'))).toBe(false);
   expect(hasIssuedParts(parts('2024-03-02T10:00:00', 'ISSUED', 'RESERVED'))).toBe(true);
   expect(hasIssuedParts({ ...parts('2024-03-02T10:00:00', 'ISSUED'), garage: {} })).toBe(false);
+  expect(hasIssuedParts(parts('2024-02-02T10:00:00', 'ISSUED'))).toBe(false);
   expect(
     ([undefined, 'REQUESTED', 'RESERVED', 'PROCURED', 'ISSUED'] as const).map((part_stock_status) =>
       isInIssuance({ part_stock_status }, garage),

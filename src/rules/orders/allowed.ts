@@ -150,15 +150,22 @@ export function closedMeanwhile(status?: OrderStatus): string | undefined {
   return status === 'PAYMENT_DUE' ? text('Somebody else has billed this order meanwhile. Please edit its invoice instead.') : undefined;
 }
 
-/** With parts handed out an order can be neither cancelled nor its invoice made void. */
-export const hasIssuedParts = ({ order, garage }: Pick<OrderSituation, 'order' | 'garage'>) =>
-  !!garage.part_issuance_enabled && !!order.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
+interface Issuance {
+  order: { created_at?: string; parts_break_up?: readonly { part_stock_status?: string }[] };
+  garage: OrderSituation['garage'];
+}
 
-/** An order can be invoiced once all its parts are handed out. Orders from before part issuance began go without. */
-export const awaitsParts = ({ order, garage }: Pick<OrderSituation, 'order' | 'garage'>) =>
-  !!garage.part_issuance_enabled &&
-  (garage.part_issuance_enabled_date ?? '') < (order.created_at ?? '') &&
-  !!order.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
+/** Whether the parts of an order are handed out one by one: orders from before the garage began with it go without. */
+export const isIssued = ({ order, garage }: Issuance) =>
+  !!garage.part_issuance_enabled && (garage.part_issuance_enabled_date ?? '') < (order.created_at ?? '');
+
+/** With parts handed out an order can be neither cancelled nor its invoice made void. */
+export const hasIssuedParts = (issuance: Issuance) =>
+  isIssued(issuance) && !!issuance.order.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
+
+/** An order can be invoiced once all its parts are handed out. */
+export const awaitsParts = (issuance: Issuance) =>
+  isIssued(issuance) && !!issuance.order.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
 
 /** A part on its way from the shelf to the car, or back, can't be removed or taxed anew. */
 export const isInIssuance = (part: { part_stock_status?: PartStockStatus }, garage: OrderSituation['garage']) =>
