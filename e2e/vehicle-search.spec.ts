@@ -69,7 +69,7 @@ test("a vehicle's history tells what was done, and its order when it should come
 
   const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
   await expect(visit).toContainText(/★★☆☆☆.*"Slow".*"Late"/);
-  await expect(visit).toContainText(`${order.parts_break_up.length} parts`);
+  await expect(visit).toContainText(`Parts: ${order.parts_break_up.length}`);
   await expect(visit.getByRole('button', { name: 'Invoice' })).toBeVisible();
   await visit.getByRole('button', { name: 'parts' }).click();
   await expect(page.locator('ion-modal')).toContainText(order.parts_break_up[0]!.part_name);

@@ -49,7 +49,7 @@ const SHEET_ACTIONS = {
   convert: (one: Situation) => phaseOf(one) === 'deciding' && !one.hasOrder,
   addToOrder: (one: Situation) => {
     if (!one.hasOrder || one.status === 'DRAFT' || isCancelled(one)) return false;
-    if (one.step === 'edited') return one.status === 'CONVERTED' && one.isDecided;
+    if (one.step === 'edited') return one.status === 'CONVERTED';
     if (one.step === 'finished') return phaseOf(one) === 'deciding';
     if (one.isInOrder) return one.isDecided && (!!one.offersItems || phaseOf(one) === 'deciding');
     return phaseOf(one) === 'deciding' || (phaseOf(one) === 'reading' && one.isDecided);
