@@ -19,6 +19,8 @@ export default defineConfig({
   timeout: 180_000,
   expect: { timeout: 20_000 },
   use: {
+    // a button that never comes is named with its line
+    actionTimeout: 30_000,
     baseURL,
     locale: 'en-GB',
     timezoneId: 'Asia/Kolkata',

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { readFileSync } from 'node:fs';
-import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, openAs, send, test } from './support/test';
+import { expect, openAs, says, seen, test } from './support/test';
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
@@ -39,7 +39,7 @@ test('screen readers and keyboards find their way through lists', { tag: '@sizes
   await openAs(page);
   for (const [name, address] of Object.entries(LISTS)) {
     await page.goto(address);
-    await expect(page.locator('ion-content').filter({ visible: true }).last()).toBeVisible();
+    await expect(seen(page, 'ion-content').last()).toBeVisible();
     await page.waitForLoadState('networkidle');
     expect(await obstacles(page), name).toEqual([]);
   }
@@ -47,11 +47,7 @@ test('screen readers and keyboards find their way through lists', { tag: '@sizes
 
 test('screen readers and keyboards find their way through the work on an order', { tag: '@sizes' }, async ({ page }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(
-    page,
-    'GET',
-    'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&include_customer=true',
-  );
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order;
   const works = {
@@ -61,7 +57,7 @@ test('screen readers and keyboards find their way through the work on an order',
   };
   for (const [address, params] of Object.entries(works)) {
     await openWith(page, address, params);
-    await expect(page.getByText(userInfo!.display_name).filter({ visible: true }).first()).toBeVisible();
+    await says(page, userInfo!.display_name);
     await page.waitForLoadState('networkidle');
     expect(await obstacles(page), address).toEqual([]);
   }

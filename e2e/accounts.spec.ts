@@ -1,13 +1,10 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
-import type { Order } from '#backend/orders';
-import { expect, failNext, lastCode, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { findOrders } from './support/orders';
+import { dialog, expect, failNext, lastCode, loseAnswer, openAs, people, press, says, seen, segment, send, test } from './support/test';
 
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).filter({ visible: true }).click();
-const segment = (page: Page, hasText: string) => seen(page, 'ion-segment-button').filter({ hasText }).click();
 
 /** Signs somebody in whose garage has just been founded. */
 async function openNewGarage(page: Page): Promise<void> {
@@ -87,7 +84,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(cash).toContainText('300');
   await expect(bank).toContainText('1,200');
   await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);
-  await segment(page, 'Cash');
+  await segment(page, 'Cash').click();
   await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('Debit');
   // whoever has looked moves as much once more
   await cash.getByRole('button', { name: 'Contra Entry' }).click();
@@ -118,11 +115,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   };
   const before = await sums();
 
-  const { orders } = await send<{ orders: Order[] }>(
-    page,
-    'GET',
-    'oms/order/search/v3?garage_id=1&include_customer=true&statuses=PAYMENT_DUE',
-  );
+  const orders = await findOrders(page, 'statuses=PAYMENT_DUE');
   const order = orders[0]!;
   const today = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const utc = (day: string, time: string) => new Date(`${day}T${time}+05:30`).toISOString().slice(0, 19);
@@ -142,10 +135,10 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   await expect.poll(async () => (await sums()).map((sum, index) => sum - before[index]!)).toEqual([1010, 10500, 1800, -9490]);
   await expect(rows(page).filter({ hasText: 'TOWING' })).toContainText(/Credit.*118\.00.*100\.00.*18\.00/s);
 
-  await segment(page, 'Income');
+  await segment(page, 'Income').click();
   const paid = rows(page).filter({ hasText: String(order.external_order_id) });
   await paid.getByRole('button', { name: 'View Payment' }).click();
-  await expect(page.locator('ion-modal')).toContainText('10.10');
+  await expect(dialog(page)).toContainText('10.10');
   await press(page, 'Close');
   await paid.click({ position: { x: 20, y: 10 } });
   await press(page, 'Expenses');
@@ -159,7 +152,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
     await page.getByRole('radio', { name }).click();
   };
   // the sums below a list are those of its rows
-  await segment(page, 'Expense');
+  await segment(page, 'Expense').click();
   const listed = seen(page, 'app-expense-totals');
   await expect(listed).not.toContainText('₹0.00');
   await press(page, 'Filter');
@@ -167,7 +160,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   await press(page, 'Apply');
   await expect(listed).toContainText('₹0.00');
 
-  await segment(page, 'Part Purchase');
+  await segment(page, 'Part Purchase').click();
   await press(page, 'Filter');
   await choose('Period', 'Last month');
   await choose('Expense status', 'On credit');

@@ -1,14 +1,13 @@
 import type { Page } from '@playwright/test';
 import type { Appointment, TimeSlot } from '#backend/appointments';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, field, openAs, people, press, searchField, seen, segment, send, test } from './support/test';
 
 // the garage's clock counts, and its people may travel
 test.use({ timezoneId: 'America/New_York' });
 
 const dayAhead = (days: number) => new Date(Date.now() + days * 24 * 3_600_000).toISOString().slice(0, 10);
 const weekdayOf = (day: string) => new Date(day).toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' }).toUpperCase();
-const cardOf = (page: Page, remark: string) => page.locator('app-appointment-card').filter({ hasText: remark, visible: true });
-const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
+const cardOf = (page: Page, remark: string) => seen(page, 'app-appointment-card').filter({ hasText: remark });
 
 const requested = async (page: Page) =>
   (await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED')).appointments;
@@ -51,7 +50,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await openAs(page, people.anita);
   const { slotDay, customer } = await bookTwo(page);
   await page.getByRole('button', { name: 'Appointments' }).click();
-  await expect(tab(page, 'Requested')).toHaveText(`Requested (${(await requested(page)).length})`);
+  await expect(segment(page, 'Requested')).toHaveText(`Requested (${(await requested(page)).length})`);
 
   // a slot belongs to one day: after another date, one has to be chosen anew
   const moved = cardOf(page, 'Door rattles');
@@ -97,7 +96,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await press(page, 'YES');
   await expect(moved).toHaveCount(0);
 
-  await tab(page, 'Confirmed').click();
+  await segment(page, 'Confirmed').click();
   await expect(confirmed.locator('.vm-chip').first()).toHaveText(time);
   await confirmed.getByRole('checkbox', { name: 'Checked In' }).dblclick();
   await expect(page.getByText('Check In Done')).toBeVisible();
@@ -110,9 +109,9 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
 
   // the order holds what was booked, and leads back to the visit
   await confirmed.getByRole('button', { name: 'Convert to Repair Order' }).dblclick();
-  await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
+  await expect(field(page, 'Customer name')).toHaveValue(customer!.display_name);
   await press(page, 'Next');
-  await expect(page.locator('app-cart-row').filter({ visible: true })).toHaveCount(1);
+  await expect(seen(page, 'app-cart-row')).toHaveCount(1);
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   await press(page, 'Without signature');
@@ -132,7 +131,7 @@ test('who comes without a word about their appointments is shown them at the cou
   const day = dayAhead(7);
   const [slot] = await openSlots(page, [day], '06', '07');
   const plate = user_vehicle!.reg_number!;
-  await page.getByRole('searchbox').filter({ visible: true }).fill(plate);
+  await searchField(page).fill(plate);
   await page.getByRole('button', { name: plate }).first().click();
   await expect(page.getByText('Existing Appointment Found')).toBeVisible();
 
@@ -169,5 +168,5 @@ test('who comes without a word about their appointments is shown them at the cou
   await expect(cardOf(page, 'Wipers smear')).toBeVisible();
   await expect(card).toHaveCount(0);
   await press(page, 'Back');
-  await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
+  await expect(field(page, 'Customer name')).toHaveValue(customer!.display_name);
 });

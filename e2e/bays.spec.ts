@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test';
 import type { Bay } from '#backend/bays';
 import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, test } from './support/test';
 
-const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
-const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
 const bay = (page: Page, name: string) => dialog(page).getByRole('radio', { name });
 const card = (page: Page, name: string) => page.locator('app-bay-card', { hasText: name });
 
@@ -26,7 +25,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   await says(page, 'Bay created successfully');
   await expect(card(page, 'Paint booth')).toHaveCount(1);
 
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED&page=0');
+  const orders = await findOrders(page, 'statuses=CREATED');
   const [order, other] = orders.filter(({ order_type }) => order_type === 'REPAIR_ORDER') as [Order, Order];
   const bays = await send<Bay[]>(page, 'GET', 'token/bay?garage_id=1&busy=false&status=true');
   const [first, second] = bays as [Bay, Bay];

@@ -7,9 +7,9 @@ import type { GarageTag } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import { intakeOf } from '#pages/appointments/changes';
-import { orderWithoutAppointment, rows } from './support/new-order';
+import { orderWithoutAppointment, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, seen, send, test } from './support/test';
 
 const ask = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
 
@@ -49,7 +49,7 @@ const quantities = (page: Page) =>
   rows(page)
     .getByLabel('Qty')
     .evaluateAll((fields: HTMLInputElement[]) => fields.map(({ value }) => Number(value)));
-const total = (page: Page) => page.locator('ion-footer .vm-total').filter({ visible: true }).innerText();
+const total = (page: Page) => seen(page, 'ion-footer .vm-total').innerText();
 
 const itemsOf = ({ inspection_groups }: Inspection) =>
   inspection_groups.flatMap(({ inspection_tasks }) =>
@@ -73,9 +73,9 @@ test('an order holds what was booked and what was approved at the inspection, ea
     ['PARTS', 'Engine oil'],
   ] as const) {
     await checkpoint.getByRole('button', { name: type }).click();
-    await page.locator('ion-modal').getByRole('checkbox', { name }).first().click();
+    await dialog(page).getByRole('checkbox', { name }).first().click();
     await press(page, 'Choose');
-    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expect(dialog(page)).toHaveCount(0);
   }
   await press(page, 'Finish Inspection');
   await press(page, 'Yes');
@@ -89,7 +89,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await item('Engine oil')
     .getByRole('button', { name: /^Reject/ })
     .click();
-  await page.locator('ion-modal textarea').fill('Too dear');
+  await dialog(page).locator('textarea').fill('Too dear');
   await press(page, 'Save');
 
   // an appointment that is converted once more leads to the same order
@@ -136,8 +136,8 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await press(page, 'Cancel');
   await expect(approved).toBeVisible();
   await approved.getByRole('button', { name: 'Remove' }).click();
-  await page.locator('ion-modal textarea').fill('Too d');
-  await page.locator('ion-modal').getByRole('button', { name: 'Too dear' }).click();
+  await dialog(page).locator('textarea').fill('Too d');
+  await dialog(page).getByRole('button', { name: 'Too dear' }).click();
   await press(page, 'Save');
   await expect(approved).toBeHidden();
   await press(page, 'Update Order');
@@ -179,7 +179,7 @@ test('two people turn one inspection into one order, with what is decided last',
     await expect(one.locator('app-proposed-item')).toHaveCount(2);
   }
   await page.getByRole('button', { name: `Reject: ${check!.service_display_name}`, exact: true }).click();
-  await page.locator('ion-modal textarea').fill('Too dear');
+  await dialog(page).locator('textarea').fill('Too dear');
   await press(page, 'Save');
   await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ approved: true }, { approved: false }]);
 
@@ -188,7 +188,7 @@ test('two people turn one inspection into one order, with what is decided last',
     await expect(rows(one)).toHaveCount(1);
     await expect(rows(one)).toContainText(wash!.service_display_name);
   }
-  const request = page.getByRole('textbox', { name: 'Customer Requests/Complaints' }).filter({ visible: true }).first();
+  const request = field(page, 'Customer Requests/Complaints').first();
   await request.fill('Horn is silent');
   for (const [one, answer] of [
     [imran, imran.getByText('Order created successfully!')],

@@ -3,10 +3,9 @@ import dayjs from 'dayjs';
 import type { Appointment } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { Page as Answer } from '#backend/paging';
-import { chooseCar } from './support/new-order';
-import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseCar } from './support/orders';
+import { dialog, expect, field, loseAnswer, openAs, people, press, searchField, seen, send, test } from './support/test';
 
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 const slot = (page: Page, times: string) => page.getByRole('button', { name: times });
 const appointments = async (page: Page, garage_id: number) =>
   (await send<Answer<Appointment, 'appointments'>>(page, 'GET', `oms/appointment?garage_id=${garage_id}&page_number=0`)).appointments;
@@ -18,9 +17,9 @@ const later = (weekday: number) => {
 };
 async function tick(page: Page, what: string, name: string): Promise<void> {
   await press(page, what);
-  await page.locator('ion-modal').getByText(name).first().click();
-  await page.locator('ion-modal ion-header ion-button').last().click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await dialog(page).getByText(name).first().click();
+  await dialog(page).locator('ion-header ion-button').last().click();
+  await expect(dialog(page)).toHaveCount(0);
 }
 
 test('a caller is booked in: somebody new into a slot, a known vehicle for an hour, each of them once', async ({ page, faults }) => {
@@ -82,8 +81,8 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
 
   await press(page, 'Book appointment');
   await expect(page.getByText('Continue where you left off')).toHaveCount(0);
-  const theirs = page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true });
-  await page.getByRole('searchbox').filter({ visible: true }).fill('ka-01-zz-9999');
+  const theirs = seen(page, 'ion-item').filter({ hasText: 'KA01ZZ9999' });
+  await searchField(page).fill('ka-01-zz-9999');
   await expect(theirs).toBeVisible();
   await field(page, 'Customer name').fill('Noor');
   await field(page, 'Mobile number').fill('9845098450');
@@ -115,7 +114,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await press(page, 'Next');
   await tick(page, 'Select Services', 'Vehicle wash');
   await day.fill(later(2));
-  const time = page.locator('ion-select').filter({ hasText: 'Time', visible: true });
+  const time = seen(page, 'ion-select').filter({ hasText: 'Time' });
   const hour = page.locator('ion-popover').getByRole('radio', { name: '05 pm' });
   await time.click();
   await hour.click();

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, openAs, people, press, segment, send, test } from './support/test';
 
 test('the books go to one accounting service, once its page was answered', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
@@ -78,9 +78,9 @@ test('an export for Tally is made of three months at most, and stands on top of 
   expect(root).toBe('ENVELOPE');
   await (await opened).close();
 
-  await page.locator('ion-segment-button', { hasText: 'Receipts' }).click();
+  await segment(page, 'Receipts').click();
   await expect(page.getByText('No Tally reports found')).toBeVisible();
-  await page.locator('ion-segment-button', { hasText: 'Sales' }).click();
+  await segment(page, 'Sales').click();
   await expect(rows).toHaveCount(1);
 });
 

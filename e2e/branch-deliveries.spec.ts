@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { StockMaster } from '#backend/stock';
 import type { StoredStockInRequest, StoredStockOutRequest } from '#backend/transfers';
-import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
 // Rajesh works in the first branch and owns the other one, too
 const [GIVES, ASKS] = [1, 4];
@@ -19,8 +19,8 @@ const stockOf = async (page: Page, garage: number, name: string) =>
 const stocks = (page: Page, name: string) =>
   Promise.all([GIVES, ASKS].map(async (garage) => (await stockOf(page, garage, name))?.running_stock ?? 0));
 
-const lineOf = (page: Page, name: string) => page.locator('app-delivery-line').filter({ hasText: name, visible: true });
-const cards = (page: Page) => page.locator('.vm-card').filter({ visible: true });
+const lineOf = (page: Page, name: string) => seen(page, 'app-delivery-line').filter({ hasText: name });
+const cards = (page: Page) => seen(page, '.vm-card');
 
 async function openDeliveries(page: Page): Promise<void> {
   await openAs(page, people.rajesh, '/inter-branch-stock-transfer');
@@ -105,7 +105,7 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
   await press(page, 'Reject Request');
   await press(page, 'Confirm');
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
-  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('Reserved');
+  await expect(seen(page, 'app-transfer-status')).toHaveText('Reserved');
   faults.splice(0);
   // having seen the colleague's change, she may reject the request
   await press(page, 'Reject Request');
@@ -125,13 +125,12 @@ test('parts are sent unasked: those that the other branch lacks stay here', asyn
   await press(page, 'Choose Branch –');
   await page.getByRole('radio', { name: 'Koramangala' }).click();
   await press(page, 'Ok');
-  const dialog = page.locator('ion-modal');
   for (const name of ['SR-1', 'EL-1009']) {
-    await dialog.getByRole('searchbox').fill(name);
-    await dialog.getByRole('checkbox', { name }).click();
+    await dialog(page).getByRole('searchbox').fill(name);
+    await dialog(page).getByRole('checkbox', { name }).click();
   }
-  await dialog.getByRole('button', { name: 'Choose' }).click();
-  await expect(dialog.getByText('Sunroof seal')).toBeVisible();
+  await dialog(page).getByRole('button', { name: 'Choose' }).click();
+  await expect(dialog(page).getByText('Sunroof seal')).toBeVisible();
   await press(page, 'Skip Above Parts');
   await expect(lineOf(page, '')).toHaveCount(1);
 

@@ -2,15 +2,15 @@ import type { Browser, Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { StoredStockInRequest } from '#backend/transfers';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 interface Entry {
   running_stock: number;
   part: { part_number: string };
 }
 
-const card = (page: Page, text: string) => page.locator('app-list-page .vm-card', { hasText: text }).filter({ visible: true });
-const line = (page: Page, part: string) => page.locator('ion-content ion-card', { hasText: part }).filter({ visible: true });
+const card = (page: Page, text: string) => seen(page, 'app-list-page .vm-card').filter({ hasText: text });
+const line = (page: Page, part: string) => seen(page, 'ion-content ion-card').filter({ hasText: part });
 
 /** The owner of all branches in Koramangala, which asks, and the one of Indiranagar, which gives. */
 async function openBranches(page: Page, browser: Browser): Promise<Page> {
@@ -46,7 +46,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await page.getByRole('button', { name: 'Choose Branch' }).click();
   await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
   await press(page, 'Ok');
-  for (const part of [pads, bulb]) await page.locator('ion-modal').getByRole('checkbox', { name: part }).click();
+  for (const part of [pads, bulb]) await dialog(page).getByRole('checkbox', { name: part }).click();
   await press(page, 'Choose');
   await line(page, pads).getByLabel('Request Qty').fill('4');
   await press(page, 'Send Request');
@@ -57,8 +57,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
     .getByLabel('Request Qty')
     .fill(String(bulbsThere + 1));
   // a phone drops the page while another app is used
-  await page.waitForFunction((typed) => JSON.stringify(history.state).includes(`"${typed}"`), String(bulbsThere + 1));
-  await page.reload();
+  await reload(page, `"${bulbsThere + 1}"`);
   await expect(line(page, pads).getByLabel('Request Qty')).toHaveValue('4');
   await press(page, 'Send Request');
   await press(page, 'Confirm');
@@ -116,7 +115,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
   // the parts were received, though the answer got lost
-  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('Received');
+  await expect(seen(page, 'app-transfer-status')).toHaveText('Received');
   await press(page, 'Back');
   await expect(card(page, number)).toContainText('Received');
   await areMoved([4, 4], [2, 2]);
@@ -223,7 +222,7 @@ test('a part that the branch lacks joins its list under its own tax category of 
   await page.getByRole('button', { name: 'Choose Branch' }).click();
   await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
   await press(page, 'Ok');
-  await page.locator('ion-modal').getByRole('checkbox', { name: 'SI-1' }).click();
+  await dialog(page).getByRole('checkbox', { name: 'SI-1' }).click();
   await press(page, 'Choose');
   await press(page, 'Add To Master');
   await expect(line(page, 'SI-1').getByLabel('Request Qty')).toBeVisible();

@@ -1,4 +1,4 @@
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, seen, test } from './support/test';
 
 test('services and parts are found, edited where they stand, and filed under categories', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
@@ -49,7 +49,7 @@ test('services and parts are found, edited where they stand, and filed under cat
 
   await press(page, 'Options');
   await press(page, 'Manage Category');
-  const tree = page.locator('app-category-tree').filter({ visible: true });
+  const tree = seen(page, 'app-category-tree');
   const categories = tree.locator('.vm-branch');
   const own = (category: string) => categories.filter({ hasText: category });
   await press(page, 'Create Category');
@@ -69,7 +69,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   await create.click();
   await expect(page.getByText('Please select category parent to continue')).toBeVisible();
   await page.getByRole('button', { name: 'Select Parent Category' }).click();
-  await page.locator('ion-modal').getByRole('button', { name: 'Hybrid drive' }).click();
+  await dialog(page).getByRole('button', { name: 'Hybrid drive' }).click();
   await press(page, 'Apply');
   await create.click();
   await expect(own('Hybrid drive').getByRole('button', { name: 'Delete' })).toHaveCount(0);
@@ -79,8 +79,8 @@ test('services and parts are found, edited where they stand, and filed under cat
   await page.getByRole('button', { name: 'Category' }).filter({ visible: true }).click();
   await press(page, 'Apply');
   await expect(page.getByText('Please select category to continue')).toBeVisible();
-  await page.locator('ion-modal').getByRole('button', { name: 'Hybrid drive' }).click();
-  await page.locator('ion-modal').getByRole('button', { name: 'Drive battery' }).click();
+  await dialog(page).getByRole('button', { name: 'Hybrid drive' }).click();
+  await dialog(page).getByRole('button', { name: 'Drive battery' }).click();
   await press(page, 'Apply');
   await expect(page.getByRole('button', { name: 'Category' }).filter({ visible: true })).toContainText('Drive battery');
 });
@@ -88,11 +88,11 @@ test('services and parts are found, edited where they stand, and filed under cat
 test('a changed price is in the list at once, and in the history with who changed it', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
-  const list = page.locator('app-master-list').filter({ visible: true });
+  const list = seen(page, 'app-master-list');
   await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
   const row = list.locator('.vm-card, tbody tr').filter({ hasText: 'Coolant' }).first();
   await row.getByRole('button', { name: 'Edit' }).click();
-  const price = page.getByRole('textbox', { name: 'Sales Price' }).filter({ visible: true });
+  const price = field(page, 'Sales Price');
   await expect(price).toHaveValue('340');
   await price.fill('365');
   await press(page, 'Save');

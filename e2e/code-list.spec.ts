@@ -2,12 +2,26 @@ import { unzipSync } from 'fflate';
 import type { Page } from '@playwright/test';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { findOrders } from './support/orders';
+import {
+  dialog,
+  expect,
+  failNext,
+  field,
+  fileBehind,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  reload,
+  seen,
+  segment,
+  send,
+  test,
+} from './support/test';
 
-const card = (page: Page, code: string) => page.locator('.vm-card').filter({ hasText: code, visible: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+const card = (page: Page, code: string) => seen(page, '.vm-card').filter({ hasText: code });
 const tick = (page: Page, name: string) => page.getByRole('checkbox', { name }).filter({ visible: true }).click();
-const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true }).click();
 const stored = async (page: Page, text: string) => {
   const address = `coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=${text}`;
   return (await send<{ discount_code_responses: DiscountCode[] }>(page, 'GET', address)).discount_code_responses;
@@ -37,8 +51,7 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await field(page, 'Promotion Name').click();
   await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');
   // a phone's browser drops the page while another app is used
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"SUMMER10"'));
-  await page.reload();
+  await reload(page, '"SUMMER10"');
   await expect(field(page, 'Discount value')).toHaveValue('15');
   await loseAnswer(page, '**/api/coupon/discount_code/v1');
   await press(page, 'Create coupon code');
@@ -51,13 +64,13 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   expect(await stored(page, 'SUMMER10')).toHaveLength(1);
 
   await begin(page, 'OILGIFT', 'Oil gift');
-  await tab(page, 'Buy and get');
+  await segment(page, 'Buy and get').click();
   const [buy, get] = [page.locator('app-rule-item').first(), page.locator('app-rule-item').last()];
   await buy.locator('ion-select').click();
   await page.locator('ion-popover').getByText('Part category').click();
   await buy.getByRole('button', { name: 'Item' }).click();
-  await page.locator('ion-modal').getByRole('searchbox').fill('Oil');
-  await page.locator('ion-modal').getByText('Oils and fluids').click();
+  await dialog(page).getByRole('searchbox').fill('Oil');
+  await dialog(page).getByText('Oils and fluids').click();
   await press(page, 'Apply');
   await buy.getByRole('button', { name: 'One more' }).click();
   await get.locator('ion-select').click();
@@ -69,13 +82,13 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await expect(get.getByLabel('Discount %')).not.toBeEditable();
   await press(page, 'Create coupon code');
   await card(page, 'OILGIFT').getByRole('button', { name: 'OILGIFT' }).click();
-  const details = page.locator('ion-modal');
+  const details = dialog(page);
   await expect(details).toContainText('2 x Oils and fluids');
   await expect(details).toContainText(/1 x .*Oil filter/);
   await press(page, 'Close');
 
   await begin(page, 'POINTS5', 'More points');
-  await tab(page, 'Loyalty cashback');
+  await segment(page, 'Loyalty cashback').click();
   const cashback = page.locator('app-cashback-part');
   await cashback.locator('ion-segment-button').first().click();
   await cashback.getByLabel('Cashback value', { exact: true }).fill('110');
@@ -95,12 +108,12 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
 test('a stored code is edited only once it is there, and shows the orders that used it', async ({ page }) => {
   await openAs(page, people.anita, '/view-discount-codes');
   const [code] = (await stored(page, 'WASH100')) as [DiscountCode];
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const orders = await findOrders(page, 'statuses=CREATED');
   const [order] = orders as [Order];
   await send(page, 'PUT', `oms/order/${order.order_id}`, { discount_code_id: code.discount_code_id, discount_code: 'WASH100' });
 
   await page.getByRole('searchbox').fill('wash');
-  await expect(page.locator('.vm-card').filter({ visible: true })).toHaveCount(1);
+  await expect(seen(page, '.vm-card')).toHaveCount(1);
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/v1', status: 500 });
   await card(page, 'WASH100').getByRole('button', { name: 'Edit' }).click();
   await expect(page.getByRole('button', { name: 'Try again' }).filter({ visible: true })).toBeVisible();

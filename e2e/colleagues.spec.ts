@@ -8,19 +8,18 @@ import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
-import { orderWithoutAppointment } from './support/new-order';
+import { findOrders, orderWithoutAppointment, readOrder } from './support/orders';
 import { openWith } from './support/session';
-import { expect, loseAnswer, openAs, people, press, send, slipIn, test } from './support/test';
+import { dialog, expect, field, loseAnswer, openAs, people, press, seen, segment, send, slipIn, test } from './support/test';
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
 
 test('what a colleague stores while an order is on its way is not lost, neither to the editor nor to an invoice', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true';
-  const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
-  const order = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order.order_id}`)).orders[0]!;
+  const ready = await findOrders(page, 'statuses=VEHICLE_READY');
+  const order = ready.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const load = () => readOrder(page, order.order_id);
   const write = (notes: Partial<Order>) => send(page, 'PUT', `oms/order/${order.order_id}`, notes);
   const address = `**/api/oms/order/${order.order_id}?*`;
 
@@ -61,8 +60,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
 
 test('nothing is written over an order that a colleague has billed, paid or cancelled meanwhile', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&statuses=VEHICLE_READY';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const order = orders.find(({ order_type, parts_break_up }) => order_type === 'REPAIR_ORDER' && parts_break_up.length)!;
   const { order_id, due_amount: amount } = order;
   const load = () => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
@@ -88,8 +86,7 @@ test('nothing is written over an order that a colleague has billed, paid or canc
 test('of two who bill one order the second reads that it is billed, and replaces no invoice', async ({ page, context }) => {
   test.slow();
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_customer=true';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const bills = () => send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order.order_id}&garage_id=1`);
   const prepare = async (window: Page) => {
@@ -129,10 +126,9 @@ test('of two who bill one order the second reads that it is billed, and replaces
 
 test('an invoice that two correct at once holds what both have changed', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_customer=true';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const { order_id, total_invoice_amount } = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const load = () => readOrder(page, order_id);
   const bill = (uuid: string, adjustment: number, warranty_id?: number) =>
     send(page, 'POST', 'oms/invoice', { order_id, uuid, adjustment, total: total_invoice_amount + adjustment, warranty_id });
   const [, warranty] = await send<Warranty[]>(page, 'GET', 'oms/warranty?garage_id=1');
@@ -203,7 +199,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   );
   expect(garage_vendors[0]).toMatchObject({ ...vendor, phone: '9845000002', email: 'shop@example.in' });
 
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
@@ -258,7 +254,6 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   const { customer_id, user_car_id, user_vehicle_info_response: vehicle } = await orderWithoutAppointment(page);
   const customer = `customer/customer/${customer_id}`;
   const car = `customer/customer/user_car/${user_car_id}`;
-  const field = (label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
   const load = async () => {
     const { gst, email, customer_details } = await send<CustomerData>(page, 'GET', customer);
     const { vehicle_color, rc_images, engine_number } = customer_details!.user_cars!.find((one) => one.user_car_id === user_car_id)!;
@@ -267,16 +262,16 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   const find = async (address: string) => {
     await page.goto(address);
     await page.getByRole('searchbox').fill(vehicle!.reg_number!);
-    await page.locator('ion-item').filter({ hasText: vehicle!.reg_number!, visible: true }).first().click();
-    await expect(field('Customer name')).toHaveValue(/./);
+    await seen(page, 'ion-item').filter({ hasText: vehicle!.reg_number! }).first().click();
+    await expect(field(page, 'Customer name')).toHaveValue(/./);
   };
 
   await find('/create-customer');
   await send(page, 'PUT', customer, { gst: '29ABCDE1234F1Z5', address: { city: 'Hampi' } });
   await send(page, 'PUT', car, { vehicle_color: 'Copper', rc_images: '/assets/logo.svg' });
-  await field('Email').fill('new@example.in');
+  await field(page, 'Email').fill('new@example.in');
   await page.getByRole('button', { name: 'MORE' }).last().click();
-  await field('Engine number').fill('EN-78');
+  await field(page, 'Engine number').fill('EN-78');
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
   const theirs = { gst: '29ABCDE1234F1Z5', city: 'Hampi', vehicle_color: 'Copper', rc_images: '/assets/logo.svg' };
@@ -335,7 +330,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   const [walkIn, fleet] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   await write({ comment: 'Brakes squeal', tag_ids: [], assign_to: null });
   await page.goto('/appointments');
-  const card = page.locator('app-work-card').filter({ hasText: 'Brakes squeal', visible: true });
+  const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
   const isStored = async () => {
     await expect(page.getByText('Updated Successfully')).toBeVisible();
     await expect(page.getByText('Updated Successfully')).toBeHidden();
@@ -353,7 +348,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   });
   expect(await lastMessage()).toContain('is confirmed');
 
-  await page.locator('ion-segment-button').filter({ hasText: 'Confirmed' }).click();
+  await segment(page, 'Confirmed').click();
   await card.getByRole('button', { name: 'Options' }).click();
   await press(page, 'Add/Edit Tag');
   await write({ tag_ids: [] });
@@ -402,7 +397,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   const write = (change: object) => send(page, 'PUT', `${path}?is_notification_required=false`, change);
   await write({ comment: 'Brakes squeal', scheduled_date: '2031-03-03T04:30:00', assign_to: null });
   await page.goto('/appointments');
-  const card = page.locator('app-work-card').filter({ hasText: 'Brakes squeal', visible: true });
+  const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
   const moved = page.getByText('Stored now: March 6th 2031, 11:00 AM');
 
   await card.getByRole('button', { name: 'Cancel' }).click();
@@ -432,7 +427,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   await expect(card).toHaveCount(0);
   expect(await load()).toMatchObject({ appointment_status: 'CONFIRMED', scheduled_date: '2031-03-06T05:30:00' });
 
-  await page.locator('ion-segment-button').filter({ hasText: 'Confirmed' }).click();
+  await segment(page, 'Confirmed').click();
   await expect(card).toBeVisible();
   await write({ appointment_status: 'CANCELLED' });
   await card.getByRole('checkbox', { name: 'Checked In' }).click();
@@ -446,7 +441,7 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
 }) => {
   test.slow();
   await openAs(page, people.anita);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const address = `oms/order/${order.order_id}/tags`;
   const [walkIn, fleet, insurance] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
@@ -473,7 +468,7 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await press(page, 'Edit Order');
   await page.locator('app-tags-card').getByRole('button').click();
   await tag(fleet!, insurance!);
-  await page.locator('ion-modal').getByText('Insurance').click();
+  await dialog(page).getByText('Insurance').click();
   await press(page, 'Choose');
   await expect(page.locator('app-tags-card .vm-tag')).toHaveText(['Fleet']);
   expect(await tags()).toEqual(['Fleet']);

@@ -1,13 +1,11 @@
 import type { CustomerAmcPackage, OutsourcedWorkEntry } from '#backend/contracts';
-import type { Order } from '#backend/orders';
-import { orderWithoutAppointment } from './support/new-order';
+import { findOrders, orderWithoutAppointment } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 test('a contract is sold once, whatever fails on the way, and tells what is left of it', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_customer=true';
   const contractsOf = (customer_id: number) =>
     send<CustomerAmcPackage[]>(page, 'GET', `oms/customer_amc_package/all?customer_id=${customer_id}`);
   const { customer_id, user_info_response: customer } = await orderWithoutAppointment(page);
@@ -16,31 +14,29 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await openWith(page, '/customer-details', { customer });
   await press(page, 'Options');
   await press(page, 'Create Maintenance Contract');
-  await page.locator('ion-modal .vm-pick').first().click();
+  await dialog(page).locator('.vm-pick').first().click();
   await press(page, 'New contract');
-  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
   await press(page, 'Create contract');
   await expect(page.getByText('Please enter contract name to continue')).toBeVisible();
-  await field('Contract name').fill('Gold');
-  await field('Contract price').fill('1000');
+  await field(page, 'Contract name').fill('Gold');
+  await field(page, 'Contract price').fill('1000');
   await page.getByRole('button', { name: 'Tax' }).click();
   await page.getByRole('radio', { name: '18%' }).click();
   await press(page, 'Apply');
   await page.locator('ion-select', { hasText: 'Validity' }).click();
   await page.locator('ion-popover').getByText('12 months', { exact: true }).click();
   await press(page, 'Add service');
-  await page.locator('ion-modal').getByText('Vehicle wash').click();
+  await dialog(page).getByText('Vehicle wash').click();
   await press(page, 'Choose');
   await expect(page.getByText('Free', { exact: true })).toBeVisible();
-  await field('Qty').fill('2');
-  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('1,180.00');
+  await field(page, 'Qty').fill('2');
+  await expect(seen(page, 'ion-footer')).toContainText('1,180.00');
   // typed text is kept after a pause
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"quantity":"2"'));
-  await page.reload();
-  await expect(field('Qty')).toHaveValue('2');
+  await reload(page, '"quantity":"2"');
+  await expect(field(page, 'Qty')).toHaveValue('2');
 
   await press(page, 'Create contract');
-  await expect(page.locator('ion-modal').getByText('GRAND TOTAL')).toBeVisible();
+  await expect(dialog(page).getByText('GRAND TOTAL')).toBeVisible();
   await failNext(page, { method: 'POST', path: 'oms/customer_amc_package', status: 500 });
   await page.getByRole('button', { name: 'Create maintenance contract invoice' }).dblclick();
   await expect(page.getByText('This contract is being sold')).toBeVisible();
@@ -51,7 +47,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   faults.splice(0);
   await page.getByRole('button', { name: 'Finish contract' }).dblclick();
   await expect(page.getByText('Order created successfully')).toBeVisible();
-  await expect(page.locator('.vm-card').filter({ visible: true }).first()).toContainText('1,180.00');
+  await expect(seen(page, '.vm-card').first()).toContainText('1,180.00');
 
   const sold = await contractsOf(customer_id);
   expect(sold).toHaveLength(before + 1);
@@ -70,7 +66,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await press(page, 'Create Repair Order');
   await press(page, 'Without signature');
   await expect(page.getByText('Order created successfully!')).toBeVisible();
-  const [visit] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${customer_id}`)).orders;
+  const [visit] = await findOrders(page, `user_id=${customer_id}`);
   expect(visit).toMatchObject({ total_invoice_amount: 0, customer_amc_package_id: contract.customer_package_id });
 
   await openWith(page, '/customer-details', { customer });
@@ -88,11 +84,11 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await openWith(page, '/create-contract', { customer_id, user_car_id: contract.vehicle_id, typed });
   await press(page, 'Create contract');
   await expect(page.getByText('Please enter the quantity of each item to continue')).toBeVisible();
-  await field('Qty').fill('1');
+  await field(page, 'Qty').fill('1');
   await press(page, 'Create contract');
   await expect(page.getByText('This vehicle has the contract "Gold"')).toBeVisible();
   await press(page, 'Go Back');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('a contract whose bill failed gives nothing until its sale is finished from the customer’s page', async ({ page }) => {
@@ -116,17 +112,16 @@ test('a contract whose bill failed gives nothing until its sale is finished from
   expect(await current()).toBe(before);
 
   await openWith(page, '/customer-details', { customer });
-  const offer = page.locator('ion-card', { hasText: 'Platinum' }).filter({ visible: true });
+  const offer = seen(page, 'ion-card').filter({ hasText: 'Platinum' });
   await expect(offer).toContainText('Not billed yet');
   await press(page, 'Finish contract');
   await expect(page.getByText('This contract is being sold')).toBeVisible();
-  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('1,456.71');
+  await expect(seen(page, 'ion-footer')).toContainText('1,456.71');
   await page.getByRole('button', { name: 'Finish contract' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Order created successfully')).toBeVisible();
-  await expect(page.locator('.vm-card').filter({ visible: true }).first()).toContainText('1,456.71');
+  await expect(seen(page, '.vm-card').first()).toContainText('1,456.71');
   expect(await current()).toBe('Platinum');
-  const search = `oms/order/search/v3?garage_id=1&user_id=${customer_id}`;
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const orders = await findOrders(page, `user_id=${customer_id}`);
   expect(orders.filter(({ amc_invoice, total_invoice_amount }) => amc_invoice && total_invoice_amount === 1456.71)).toHaveLength(1);
   await openWith(page, '/customer-details', { customer });
   await expect(page.getByRole('button', { name: 'Maintenance Contract History' })).toBeVisible();
@@ -143,5 +138,5 @@ test('what other workshops did is told by vehicle, and a failure isn’t taken f
   const card = page.locator('.vm-card', { hasText: invoice_number });
   await expect(card).toContainText('7,200.50');
   for (const item of item_list!.split('\n')) await expect(card).toContainText(item);
-  await expect(page.locator('.vm-card').filter({ visible: true })).toHaveCount(works.filter((one) => one.reg_number === reg_number).length);
+  await expect(seen(page, '.vm-card')).toHaveCount(works.filter((one) => one.reg_number === reg_number).length);
 });

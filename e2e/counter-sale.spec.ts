@@ -1,8 +1,22 @@
 import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { chooseCar } from './support/new-order';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseCar, findOrders } from './support/orders';
+import {
+  addFirst,
+  dialog,
+  expect,
+  failNext,
+  field,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  reload,
+  searchField,
+  send,
+  test,
+} from './support/test';
 
 test('parts go over the counter: with a code for one customer, and billed once to another', async ({ page, faults }) => {
   await openAs(page, people.anita, '/');
@@ -16,20 +30,19 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await press(page, 'Counter sale Sell parts without a repair order');
   const lines = page.locator('app-item-row');
   const foot = page.locator('ion-footer', { hasText: 'Total' });
-  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
 
   await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
-  await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
+  await searchField(page).fill('sha');
   await page.getByText(regular.mobile_number!).click();
   await expect(page.locator('app-buyer-card')).toContainText(regular.customer_details!.user_cars![0]!.reg_number!);
   await press(page, 'Add part');
-  const boxes = page.locator('ion-modal').getByRole('checkbox');
+  const boxes = dialog(page).getByRole('checkbox');
   await boxes.nth(0).click();
   await boxes.nth(1).click();
   await press(page, 'Choose');
   for (const line of await lines.all()) await line.getByLabel('Rate').fill('118');
   await lines.first().getByLabel('Qty').fill('2');
-  await field('Discount code').fill('counter50');
+  await field(page, 'Discount code').fill('counter50');
   // whoever bills at once bills with the code
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', delay_ms: 1000 });
   await press(page, 'Apply');
@@ -43,16 +56,15 @@ test('parts go over the counter: with a code for one customer, and billed once t
   for (const line of await lines.all()) await expect(line.getByLabel('Discount (%)')).toHaveValue('16.67');
 
   // what was typed is kept after a pause
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('COUNTER50'));
-  await page.reload();
+  await reload(page, 'COUNTER50');
   await expect(foot).toContainText('250.00');
 
   // somebody else buys, who may not use the code
-  await page.getByRole('searchbox').filter({ visible: true }).fill('Zubin');
+  await searchField(page).fill('Zubin');
   await page.locator('app-customer-search').getByText('Add Customer').click();
-  await expect(page.locator('ion-modal').getByLabel('Customer name')).toHaveValue('Zubin');
-  await page.locator('ion-modal').getByLabel('Mobile number').fill('9876501234');
-  await page.locator('ion-modal').getByRole('button', { name: 'Add Customer' }).click();
+  await expect(dialog(page).getByLabel('Customer name')).toHaveValue('Zubin');
+  await dialog(page).getByLabel('Mobile number').fill('9876501234');
+  await dialog(page).getByRole('button', { name: 'Add Customer' }).click();
   await expect(page.locator('app-buyer-card')).toContainText('Zubin');
   await expect(foot).toContainText('300.00');
   await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
@@ -64,7 +76,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await press(page, 'Prepare Invoice');
   await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
-  await field('Vehicle Registration No').fill('ka 01 zz 7777');
+  await field(page, 'Vehicle Registration No').fill('ka 01 zz 7777');
   // the first answer has the customer's vehicles, the second one the new vehicle
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
   await press(page, 'Prepare Invoice');
@@ -86,7 +98,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await expect(page.locator('app-order-card').first()).toContainText('212.40');
 
   const buyer = stored.customer_id;
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&user_id=${buyer}&include_invoice=true`);
+  const orders = await findOrders(page, `user_id=${buyer}`);
   expect(orders).toMatchObject([{ order_id: stored.order_id, order_status: 'PAYMENT_DUE', invoice: { total: 212.4 } }]);
   expect(await send<UserCar[]>(page, 'GET', `customer/customer/${buyer}/user_car`)).toMatchObject([{ reg_number: 'KA01ZZ7777' }]);
 });
@@ -103,14 +115,12 @@ test('a code gives way as soon as more was agreed with the customer', async ({ p
   await page.goto('/inventory-counter-sale');
   const foot = page.locator('ion-footer', { hasText: 'Total' });
   const choose = async () => {
-    await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
+    await searchField(page).fill('sha');
     await page.locator('app-customer-search').getByText(mobile_number!).click();
   };
   await choose();
   await press(page, 'No');
-  await press(page, 'Add part');
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
+  await addFirst(page, 'Add part');
   await page.locator('app-item-row').getByLabel('Rate').fill('1180');
   await page.getByLabel('Discount code', { exact: true }).fill('FIFTY');
   await press(page, 'Apply');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { CsvUpload } from '#backend/catalogue-csv';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { chooseFile, expect, failNext, openAs, people, press, searchField, segment, send, test } from './support/test';
 
 const uploads = async (page: Page) => (await send<{ content: CsvUpload[] }>(page, 'GET', 'oms/ho/csv?garage_id=1')).content;
 
@@ -10,15 +10,13 @@ async function open(page: Page): Promise<void> {
 }
 
 async function upload(page: Page, name: string, text: string): Promise<void> {
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, 'Browse File');
-  await (await chooser).setFiles({ name, mimeType: 'text/csv', buffer: Buffer.from(text) });
+  await chooseFile(page, 'Browse File', { name, mimeType: 'text/csv', buffer: Buffer.from(text) });
   await press(page, 'Upload');
 }
 
 test('a table of parts is uploaded once, its faults are told row by row, and what was exported comes back the same', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/private/garage-items-new');
-  await page.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  await segment(page, 'Parts').click();
   await open(page);
   await press(page, 'Upload');
   await expect(page.getByText('Please choose file to upload')).toBeVisible();
@@ -55,6 +53,6 @@ test('a table of parts is uploaded once, its faults are told row by row, and wha
   await press(page, 'Part and Battery');
   await press(page, 'Ok');
   await expect.poll(async () => (await uploads(page))[0]).toMatchObject({ file_name: 'exported.csv', status: 'COMPLETED', fault_count: 0 });
-  await page.getByRole('searchbox').filter({ visible: true }).fill('velvet');
+  await searchField(page).fill('velvet');
   await expect(page.getByText('Velvet headrest')).toBeVisible();
 });

@@ -3,10 +3,10 @@ import type { Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { LoyaltyWallet } from '#backend/discounts';
 import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, openAs, people, press, seen, send, test } from './support/test';
 
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const figure = (page: Page, label: string) => seen(page, '.shares > .vm-bar').filter({ hasText: label });
 const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
 
@@ -95,7 +95,7 @@ test('the wallet says why cashback was taken back', async ({ page }) => {
   const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 20 };
   const code = { garage_id: 1, status: true, unlimited: true, discount_code: 'BACK20', valid_from: '2024-01-01T00:00:00', ...cashback };
   const { discount_code_id } = await send<{ discount_code_id: number }>(page, 'POST', 'coupon/discount_code', code);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders[0]!;
   const line = { service_id: 1, service_name: 'Oil change', quantity: 2, unit_price: 50, price: 100 };
   const order = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', discount_code_id, total_invoice_amount: 100 };

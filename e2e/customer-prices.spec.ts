@@ -1,17 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { addFirst, dialog, expect, failNext, openAs, people, press, searchField, seen, send, test } from './support/test';
 
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const priceField = (page: Page) => page.getByLabel('Custom price').filter({ visible: true });
-
-async function pick(page: Page, button: string): Promise<void> {
-  await press(page, button);
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
-}
 
 test('a price agreed with a customer is what this customer pays, and nobody else', async ({ page }) => {
   test.slow();
@@ -23,7 +15,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await press(page, 'Customer Price List');
 
   await seen(page, 'ion-segment-button[value=part]').click();
-  await pick(page, 'Add part');
+  await addFirst(page, 'Add part');
   await press(page, 'Save All');
   await expect(page.getByText('Please enter custom price')).toBeVisible();
   await priceField(page).fill('90');
@@ -44,7 +36,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(priceField(page)).not.toBeEditable();
 
   await seen(page, 'ion-segment-button[value=service]').click();
-  await pick(page, 'Add service');
+  await addFirst(page, 'Add service');
   await priceField(page).fill('45');
   await press(page, 'Save All');
   await press(page, 'Delete');
@@ -53,11 +45,11 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await press(page, 'Back');
   await press(page, 'Options');
   await press(page, 'Create Order');
-  await page.locator('ion-modal').getByText(customer.reg_number!).click();
+  await dialog(page).getByText(customer.reg_number!).click();
   await press(page, 'Next');
   await press(page, 'Add part');
-  await expect(page.locator('ion-modal tbody tr').first()).toContainText('90');
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await expect(dialog(page).locator('tbody tr').first()).toContainText('90');
+  await dialog(page).getByRole('checkbox').first().click();
   await press(page, 'Choose');
   const rate = seen(page, 'app-item-row').getByLabel('Rate');
   const total = seen(page, 'ion-footer').getByText(/^₹ [\d,]+/);
@@ -67,7 +59,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   // the drafted order waits for whoever comes next, at the price without an agreement
   await page.waitForTimeout(500);
   await page.goto('/create-customer');
-  await page.getByRole('searchbox').filter({ visible: true }).fill(other.reg_number!);
+  await searchField(page).fill(other.reg_number!);
   await page.getByRole('button', { name: other.reg_number }).first().click();
   await press(page, 'Next');
   await press(page, 'Yes');
@@ -76,9 +68,9 @@ test('a price agreed with a customer is what this customer pays, and nobody else
 
   // at the counter a part is often entered before its buyer
   await page.goto('/inventory-counter-sale');
-  await pick(page, 'Add part');
+  await addFirst(page, 'Add part');
   await expect(rate).toHaveValue('620.00');
-  await page.getByRole('searchbox').filter({ visible: true }).fill(customer.mobile_number!);
+  await searchField(page).fill(customer.mobile_number!);
   await page.locator('app-customer-search').getByText(customer.mobile_number!).click();
   await expect(rate).toHaveValue('90.00');
 });

@@ -2,20 +2,16 @@ import type { Page } from '@playwright/test';
 import type { Appointment } from '#backend/appointments';
 import type { CustomerCredit, CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, slipIn, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, searchField, seen, send, slipIn, test } from './support/test';
 
-const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
-const seen = (page: Page, name: RegExp) => page.getByRole('button', { name }).filter({ visible: true });
+const rows = (page: Page) => seen(page, '.vm-person');
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
 /** A customer who was there, without credit, and isn't expected again. */
 async function someCustomer(page: Page): Promise<CustomerData> {
-  const { orders } = await send<{ orders: Order[] }>(
-    page,
-    'GET',
-    'oms/order/search/v3?garage_id=1&include_customer=true&statuses=COMPLETED',
-  );
+  const orders = await findOrders(page, 'statuses=COMPLETED');
   const expected = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', expected);
   const isFree = ({ customer_id }: Order) => !appointments.some((visit) => visit.customer_id === customer_id);
@@ -45,11 +41,11 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
   const name = 'Divya Nayak';
   await rows(page).getByText(name).click();
-  await expect(page.locator('app-customer-order').filter({ visible: true }).first()).toContainText(name);
+  await expect(seen(page, 'app-customer-order').first()).toContainText(name);
 
   await shortcut(page, 'Edit').click();
-  const field = page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true });
-  await field.fill('Divya "DJ" Nair & Sons');
+  const nameField = field(page, 'Customer name');
+  await nameField.fill('Divya "DJ" Nair & Sons');
   await press(page, 'Back');
   await expect(page.getByText('Customer not saved')).toBeVisible();
   await press(page, 'Cancel');
@@ -59,11 +55,11 @@ test('a customer is found, read and changed', async ({ page }) => {
   await send(page, 'PUT', `customer/customer/${divya!.user_id}`, { primary_email: 'dj@example.in' });
   await page.reload();
   await expect(page.getByRole('textbox', { name: 'Email' })).toHaveValue('dj@example.in');
-  await expect(field).toHaveValue('Divya "DJ" Nair & Sons');
+  await expect(nameField).toHaveValue('Divya "DJ" Nair & Sons');
 
   // the number of somebody else
   const [other] = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?search_string=Pooja&garage_id=1&page=0');
-  const number = page.getByRole('textbox', { name: 'Mobile number' }).filter({ visible: true });
+  const number = field(page, 'Mobile number');
   const own = await number.inputValue();
   await number.fill(other!.mobile_number!.slice(2));
   await press(page, 'SAVE');
@@ -73,17 +69,18 @@ test('a customer is found, read and changed', async ({ page }) => {
   await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
   await press(page, 'SAVE');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await expect(field).toHaveValue('Divya "DJ" Nair & Sons');
+  await expect(nameField).toHaveValue('Divya "DJ" Nair & Sons');
   await press(page, 'SAVE');
   await expect(page.getByText('Updated successfully')).toBeVisible();
-  await expect(page.locator('ion-card').filter({ visible: true }).first()).toContainText('Divya "DJ" Nair & Sons');
+  await expect(seen(page, 'ion-card').first()).toContainText('Divya "DJ" Nair & Sons');
 
   // the customer is found by the tag, too
-  await seen(page, /(Add|Edit) Tag/).click();
+  const tag = page.getByRole('button', { name: /(Add|Edit) Tag/ }).filter({ visible: true });
+  await tag.click();
   await page.getByRole('radio', { name: 'Regular' }).click();
   await press(page, 'Submit');
   await expect(page.getByText('Updated successfully')).toBeVisible();
-  await expect(seen(page, /Edit Tag/)).toContainText('Regular');
+  await expect(tag).toContainText('Regular');
   await press(page, 'Back');
   await press(page, 'Filter');
   await page.getByRole('checkbox', { name: 'Regular' }).click();
@@ -95,7 +92,7 @@ test('a customer is found, read and changed', async ({ page }) => {
 test('a customer gets credit, and a new order for one of their vehicles', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const { mobile_number } = await someCustomer(page);
-  await page.getByRole('searchbox').filter({ visible: true }).fill(mobile_number!);
+  await searchField(page).fill(mobile_number!);
   await expect(rows(page)).toHaveCount(1);
   await rows(page).locator('bdi').click();
   await expect(page.getByText('Total Business')).toBeVisible();
@@ -111,7 +108,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await expect(page.getByText('/ 5,000.00')).toBeVisible();
 
   await shortcut(page, 'Vehicles').click();
-  const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
+  const vehicle = seen(page, '.vm-pick').first();
   const plate = await vehicle.locator('.vm-plate').innerText();
   await vehicle.click();
   await expect(page.locator('app-past-order').first()).toBeVisible();
@@ -119,7 +116,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await press(page, 'Options');
   await press(page, 'Create repair order');
   await expect(page).toHaveURL(/create-customer/);
-  await expect(page.getByRole('textbox', { name: 'License Plate no.' }).filter({ visible: true })).toHaveValue(plate);
+  await expect(field(page, 'License Plate no.')).toHaveValue(plate);
 });
 
 test('the terms of a credit are saved past a colleague who was faster, and take nothing away from them', async ({ page }) => {
@@ -201,10 +198,9 @@ test('the way to a customer is known without a map', async ({ page, context }) =
     if (!(await line.isVisible())) await press(page, 'MORE');
     await press(page, 'Address on the map');
   }).toPass();
-  const dialog = page.locator('ion-modal');
-  await expect(dialog.getByText('The map is not available')).toBeVisible();
-  await dialog.getByLabel('Address', { exact: true }).fill('12 Temple Road, "A&B" #3');
-  const coordinates = dialog.getByLabel('Latitude, longitude');
+  await expect(dialog(page).getByText('The map is not available')).toBeVisible();
+  await dialog(page).getByLabel('Address', { exact: true }).fill('12 Temple Road, "A&B" #3');
+  const coordinates = dialog(page).getByLabel('Latitude, longitude');
   await coordinates.fill('12.5');
   await press(page, 'Done');
   await expect(page.locator('ion-toast')).toContainText('Enter latitude and longitude');

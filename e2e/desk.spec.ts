@@ -1,8 +1,5 @@
-import type { Page } from '@playwright/test';
-import { orderWithoutAppointment } from './support/new-order';
-import { expect, openAs, people, press, test } from './support/test';
-
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+import { orderWithoutAppointment } from './support/orders';
+import { dialog, expect, openAs, people, press, says, seen, test } from './support/test';
 
 test('at the desk, a known car is taken in, billed and paid with the keyboard and twelve clicks', { tag: '@desktop' }, async ({ page }) => {
   test.slow();
@@ -16,7 +13,7 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
     clicks++;
   };
   const openOrder = async () => {
-    await page.locator('app-order-card').filter({ hasText: reg_number!, visible: true }).first().getByRole('button').first().click();
+    await seen(page, 'app-order-card').filter({ hasText: reg_number! }).first().getByRole('button').first().click();
     clicks++;
   };
   const answer = async () => {
@@ -36,14 +33,14 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
   }).toPass();
 
   await click('Add service');
-  const search = page.locator('ion-modal').getByRole('searchbox');
+  const search = dialog(page).getByRole('searchbox');
   await expect(search).toBeFocused();
   await page.keyboard.type('alignment');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('checkbox', { name: 'Wheel alignment' })).toBeChecked();
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
   await click('Continue');
   await click('Create Repair Order');
   await says(page, 'Order created successfully!');
@@ -72,12 +69,12 @@ test('once a new car is chosen with the keyboard, Enter goes on', { tag: '@deskt
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   await page.getByRole('button', { name: 'Make' }).press('Enter');
-  const search = page.locator('ion-modal').getByRole('searchbox');
+  const search = dialog(page).getByRole('searchbox');
   for (const [name, offered] of [
     ['hyundai', 'Hyundai'],
     ['i20 petrol', 'Hyundai i20 Petrol'],
   ] as const) {
-    await expect(page.locator('ion-modal').getByText(offered, { exact: true })).toBeVisible();
+    await expect(dialog(page).getByText(offered, { exact: true })).toBeVisible();
     await expect(search).toBeFocused();
     await page.keyboard.type(name);
     await page.keyboard.press('Enter');
@@ -93,13 +90,13 @@ test('Escape closes a dialog and never leaves the page, and Enter loses nothing'
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
   await page.getByRole('button', { name: 'Make' }).click();
-  const search = page.locator('ion-modal').getByRole('searchbox');
+  const search = dialog(page).getByRole('searchbox');
   await expect(search).toBeFocused();
   await page.keyboard.type('hyundai');
   await page.keyboard.press('Enter');
-  await expect(page.locator('ion-modal').getByText('Hyundai i20 Petrol')).toBeVisible();
+  await expect(dialog(page).getByText('Hyundai i20 Petrol')).toBeVisible();
   await page.keyboard.press('Escape');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
   await page.keyboard.press('Escape');
   await expect(page.getByRole('button', { name: 'Make' })).toContainText('Hyundai');
 

@@ -1,13 +1,13 @@
 import type { PageParams } from '#core/pages/page-table';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { rows } from './support/new-order';
+import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, seen, send, test } from './support/test';
 
 test('an order takes a discount code that holds for it, and pays in full once it is taken off', async ({ page }) => {
   await openAs(page, people.anita);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&include_customer=true&page=0');
+  const orders = await findOrders(page);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders[0]!;
   const create = (code: Partial<DiscountCode>) => {
     const known = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
@@ -20,8 +20,8 @@ test('an order takes a discount code that holds for it, and pays in full once it
   const params = { mode: 'CREATE', userInfo, vehicleInfo } satisfies Partial<PageParams['CreateRepairOrder']>;
   await openWith(page, '/create-repair-order', params);
   await press(page, 'Add service');
-  await page.locator('ion-modal').getByRole('searchbox').fill('Vehicle wash');
-  await page.locator('ion-modal').getByRole('checkbox', { name: 'Vehicle wash' }).click();
+  await dialog(page).getByRole('searchbox').fill('Vehicle wash');
+  await dialog(page).getByRole('checkbox', { name: 'Vehicle wash' }).click();
   await press(page, 'Choose');
   const row = rows(page).first();
   const rate = row.getByLabel('Rate');
@@ -40,7 +40,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await rate.fill('300');
   await press(page, 'Select Code');
   await page.getByRole('radio', { name: 'BIG500' }).click();
-  await page.locator('ion-modal').getByRole('button', { name: 'Apply' }).click();
+  await dialog(page).getByRole('button', { name: 'Apply' }).click();
   await expect(page.getByText('Discount Not applicable')).toBeVisible();
   await press(page, 'OK');
 
@@ -50,7 +50,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await press(page, 'Apply');
   await expect(page.getByText('WASH100')).toBeVisible();
-  const total = page.locator('ion-footer .vm-total').filter({ visible: true });
+  const total = seen(page, 'ion-footer .vm-total');
   await expect(total).toHaveText('₹ 236.00');
   const takeOff = async () => {
     await press(page, 'Remove coupon code');
@@ -62,8 +62,8 @@ test('an order takes a discount code that holds for it, and pays in full once it
 
   // two washes bring a free oil filter: the backend prices it, after a first failure
   await press(page, 'Add part');
-  await page.locator('ion-modal').getByRole('searchbox').fill('Oil filter');
-  await page.locator('ion-modal').getByRole('checkbox', { name: 'Oil filter' }).first().click();
+  await dialog(page).getByRole('searchbox').fill('Oil filter');
+  await dialog(page).getByRole('checkbox', { name: 'Oil filter' }).first().click();
   await press(page, 'Choose');
   const whole = page.getByLabel('Discount', { exact: true }).filter({ visible: true });
   await whole.fill('50');

@@ -2,17 +2,15 @@ import type { Page } from '@playwright/test';
 import type { CustomerData, InsuranceCompany, InsurerTotals } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import { formatAmount, formatExact } from '#rules/money/rounding';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { answer, expect, failNext, loseAnswer, openAs, people, press, reload, says, seen, send, test } from './support/test';
 
 const PAY = 'oms/payment/all';
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const rows = (page: Page) => seen(page, 'app-due-row');
 const tick = (page: Page, index: number) => rows(page).nth(index).getByRole('checkbox');
 const paying = (page: Page) => seen(page, 'ion-footer .vm-total');
-const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 
 /** A fleet with so many unpaid orders, each of 100.10. */
 async function newFleet(page: Page, count: number): Promise<CustomerData> {
@@ -36,7 +34,7 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
 
 /** An insurer pays half of a bill of 118. */
 async function newClaim(page: Page): Promise<void> {
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&include_customer=true');
+  const orders = await findOrders(page);
   const car = orders.map((order) => order.user_vehicle_info_response).find((one) => one?.insurance_company_id)!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
   const dent = { service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 100, price: 100, tax_category, insurance_percentage: 50 };
@@ -93,12 +91,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await tick(page, 0).click();
   await tick(page, 55).click();
   await page.getByLabel('Reference Number').fill('NEFT-4711');
-  await page.waitForFunction(
-    () =>
-      (history.state as { kept?: { typed?: { form?: { reference_number?: string } } } }).kept?.typed?.form?.reference_number ===
-      'NEFT-4711',
-  );
-  await page.reload();
+  await reload(page, 'NEFT-4711');
   await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();
   await expect(paying(page)).toContainText('4,954.95');
   await expect(page.getByLabel('Reference Number')).toHaveValue('NEFT-4711');
@@ -160,10 +153,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await expect(details).toContainText('29AAACN4165C2ZP');
 
   await seen(page, 'ion-toggle').click();
-  await page.waitForFunction(
-    () => (history.state as { kept?: { typed?: { question?: { dueOnly?: boolean } } } }).kept?.typed?.question?.dueOnly,
-  );
-  await page.reload();
+  await reload(page, '"dueOnly":true');
   await expect(seen(page, 'ion-toggle')).toHaveJSProperty('checked', true);
   const unpaid = dues.orders.filter((order) => order.insurance_company_id === id);
   for (const { external_order_id } of unpaid)

@@ -2,12 +2,11 @@ import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
 import type { CustomerData } from '#backend/customers';
 import type { ReminderResponse } from '#backend/engagement';
-import type { Order } from '#backend/orders';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { findOrders } from './support/orders';
+import { expect, failNext, loseAnswer, openAs, people, press, reload, searchField, seen, segment, send, test } from './support/test';
 
-const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
-const reminders = (page: Page) => page.locator('app-reminder-card').filter({ visible: true });
-const feedback = (page: Page) => page.locator('app-feedback-card').filter({ visible: true });
+const reminders = (page: Page) => seen(page, 'app-reminder-card');
+const feedback = (page: Page) => seen(page, 'app-feedback-card');
 
 test('a customer is reminded of a service, once and in their own words', async ({ page, faults }) => {
   test.slow();
@@ -23,7 +22,7 @@ test('a customer is reminded of a service, once and in their own words', async (
     const address = `customer/reminder/v3?garage_id=1&customer_id=${customer.user_id}`;
     return (await send<{ reminder_responses: ReminderResponse[] }>(page, 'GET', address)).reminder_responses;
   };
-  await page.getByRole('searchbox').filter({ visible: true }).fill('Noor');
+  await searchField(page).fill('Noor');
   await page.locator('.vm-person bdi').filter({ hasText: name }).click();
   await press(page, 'Service Reminder');
   await expect(page.getByText('No Reminders found')).toBeVisible();
@@ -33,8 +32,7 @@ test('a customer is reminded of a service, once and in their own words', async (
 
   await send(page, 'POST', `customer/customer/${customer.user_id}/user_car`, { reg_number: 'KA01NN0001', display_name: 'Hyundai i20' });
   await page.getByText('Select Date Manually').click();
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"typed"'));
-  await page.reload();
+  await reload(page, '"typed"');
   await press(page, 'Set reminder');
   await expect(page.getByText('Please select date')).toBeVisible();
   await page.getByText('After 6 Months').click();
@@ -63,7 +61,7 @@ test('a customer is reminded of a service, once and in their own words', async (
 
   await send(page, 'PUT', `customer/reminder/${reminder_id}`, { next_schedule: '2026-01-05T11:00:00' });
   await page.reload();
-  await tab(page, 'Overdue').click();
+  await segment(page, 'Overdue').click();
   await press(page, 'Details');
   await expect(reminders(page)).toContainText('Jan 5, 2026');
   await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(2);
@@ -90,14 +88,14 @@ test('a customer is reminded of a service, once and in their own words', async (
 
 test('the garage reads what a customer says, and asks those who said nothing', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=COMPLETED&page=0');
+  const orders = await findOrders(page, 'statuses=COMPLETED');
   const { obfuscated_order_id, external_order_id } = orders[0]!;
   const comments = 'Good & fast%reason%"Clean" car #1';
   await page.request.post(`/api/_test/feedback/${obfuscated_order_id}`, { data: { rating: 3, comments } });
   await page.getByText('Feedback').click();
   await expect(feedback(page).nth(3)).toBeVisible();
   await press(page, 'Filter');
-  await page.locator('ion-select').filter({ hasText: 'Period', visible: true }).click();
+  await seen(page, 'ion-select').filter({ hasText: 'Period' }).click();
   await page.locator('ion-popover').getByText('Today').click();
   await press(page, 'Apply');
   await expect(page.locator('.vm-chip').getByText('Today', { exact: true })).toBeVisible();
@@ -110,7 +108,7 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await press(page, 'Back');
 
   await page.goto('/garage-feedbacks');
-  await tab(page, 'Scheduled').click();
+  await segment(page, 'Scheduled').click();
   const sent = page.waitForRequest('**/api/oms/order_feedback');
   await feedback(page).first().getByRole('button', { name: 'Resend' }).click();
   await press(page, 'Yes');

@@ -1,7 +1,7 @@
 import type { Request } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import { draw, priceOrder, rows, takeIn } from './support/new-order';
-import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
+import { draw, priceOrder, rows, takeIn } from './support/orders';
+import { expect, failNext, loseAnswer, openAs, people, press, searchField, seen, test } from './support/test';
 
 const CREATION = '**/api/oms/order/order?*';
 
@@ -50,8 +50,8 @@ test(
 
     // the next order starts empty
     await page.goto('/create-customer/next');
-    await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
-    const vehicle = page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true });
+    await searchField(page).fill('KA01ZZ9999');
+    const vehicle = seen(page, 'ion-item').filter({ hasText: 'KA01ZZ9999' });
     await expect(vehicle).toContainText('Hyundai i20');
     await vehicle.click();
     await press(page, 'Next');

@@ -2,15 +2,12 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { answer, dialog, expect, failNext, field, loseAnswer, openAs, people, press, says, seen, send, test } from './support/test';
 import { sendPartsBack } from './support/vendor-credit';
 
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
-const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 /** TOTAL, PAID and DUE. */
 const figures = (page: Page, ...expected: string[]) =>
-  expect(page.locator('app-expense-figures .vm-amount').filter({ visible: true })).toHaveText(expected.map((one) => `₹${one}`));
+  expect(seen(page, 'app-expense-figures .vm-amount')).toHaveText(expected.map((one) => `₹${one}`));
 
 const stored = async (page: Page, filter: string) =>
   (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&${filter}`)).expenses;
@@ -31,7 +28,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await press(page, 'Save & Add Payment');
   await says(page, 'Please select expense label');
   await page.getByRole('button', { name: 'Amount Label' }).click();
-  await page.locator('ion-modal').getByRole('radio', { name: 'RENT' }).click();
+  await dialog(page).getByRole('radio', { name: 'RENT' }).click();
   await page.getByRole('switch', { name: 'Tax Applicable' }).click();
   await page.locator('app-tax-field ion-select').click();
   await page.getByRole('radio', { name: '(18%)' }).click();
@@ -149,7 +146,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await press(page, 'Save & Close');
   await says(page, 'Please select vendor');
   await page.getByRole('button', { name: 'Vendor *' }).click();
-  await page.locator('ion-modal').getByRole('radio', { name: 'Acme & Sons' }).click();
+  await dialog(page).getByRole('radio', { name: 'Acme & Sons' }).click();
   await press(page, 'Save & Add Payment');
   await figures(page, '100.00', '0.00', '100.00');
   await sendPartsBack(page, garage_vendor_id, 30);
@@ -165,11 +162,11 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
 
   await page.goto('/my-vendors');
   await page.getByRole('button', { name: 'Acme & Sons', exact: true }).click();
-  await page.locator('ion-segment-button[value=PAID]').filter({ visible: true }).click();
+  await seen(page, 'ion-segment-button[value=PAID]').click();
   await page.getByRole('button', { name: 'PART PURCHASE' }).filter({ visible: true }).click();
   await figures(page, '100.00', '100.00', '0.00');
   await press(page, 'Payment History');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveCount(2);
+  await expect(dialog(page).locator('ion-card-content')).toHaveCount(2);
   await says(page, '(280.00 CHF)');
 });
 

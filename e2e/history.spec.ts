@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '#core/session/records';
-import type { Order } from '#backend/orders';
-import { draw, priceOrder, takeIn } from './support/new-order';
+import { draw, findOrders, priceOrder, takeIn } from './support/orders';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, signIn, test } from './support/test';
+import { dialog, expect, openAs, people, press, seen, send, signIn, test } from './support/test';
 
 const home = (page: Page) => page.getByRole('tab', { name: 'Home' });
 
@@ -94,9 +93,9 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   await page.goto('/garage-tags');
   for (let time = 0; time < 2; time++) {
     await press(page, 'Create new tag');
-    await expect(page.locator('ion-modal')).toBeVisible();
+    await expect(dialog(page)).toBeVisible();
     await page.evaluate(() => history.back());
-    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expect(dialog(page)).toHaveCount(0);
     await expect(page).toHaveURL(/garage-tags/);
   }
   await page.evaluate(() => history.back());
@@ -105,9 +104,9 @@ test('Back closes a dialog also on a page that was opened by its address, and le
   // from home nothing leads back to such a page
   await page.goto('/garage-tags');
   await press(page, 'Create new tag');
-  await expect(page.locator('ion-modal')).toBeVisible();
+  await expect(dialog(page)).toBeVisible();
   await page.evaluate(() => history.back());
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
   await press(page, 'Back');
   await expect(page).toHaveURL(/dashboard$/);
   const moves = await page.evaluate(async () => {
@@ -144,7 +143,7 @@ test('Back asks before unsaved settings are lost also on a page that was opened 
 
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {
   await openAs(page, people.rajesh, '/customer');
-  await page.locator('ion-content button').filter({ visible: true }).first().click();
+  await seen(page, 'ion-content button').first().click();
   await expect(page).toHaveURL(/customer-details/);
   await page.reload();
   await expect(page.getByText('Total Business')).toBeVisible();
@@ -161,7 +160,7 @@ test("the browser's list of former pages opens none of another garage", async ({
 
 test('what the garage changed elsewhere counts from the next start, wherever the app starts', async ({ page }) => {
   await openAs(page, people.anita);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response });
   const tax = page.getByRole('button', { name: 'TAX%' }).first();
@@ -202,7 +201,7 @@ test('the test pages hand over their parameters, open a dialog and lead back', a
   await expect.poll(() => logged).toContain('I am testing');
   await press(page, 'Open Modal');
   await press(page, 'Dismiss');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
   await press(page, 'Go back');
   await expect(page.getByText('This is Test 1 Page')).toBeVisible();
 });

@@ -3,7 +3,7 @@ import type { Checklist } from '#backend/checklists';
 import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
 import { openWith, storeSession } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
 const stored = async (page: Page) =>
   (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&page=0')).inspection_list;
@@ -23,7 +23,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, userInfo, vehicleInfo, odometer: 42_000 });
   await find(page, 'Headlamps', 'Red');
   await checkpoint(page, 'Headlamps').getByRole('button', { name: 'SERVICES' }).click();
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await dialog(page).getByRole('checkbox').first().click();
   await press(page, 'Choose');
   await page.getByPlaceholder('qty').fill('-2');
   await press(page, 'Finish Inspection');
@@ -146,7 +146,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await press(page, 'Ok');
   const former = await total(page).innerText();
   await decide('Reject: Bulb');
-  await page.locator('ion-modal textarea').fill('Too dear');
+  await dialog(page).locator('textarea').fill('Too dear');
   // the failure below is meant for the next change
   const rejected = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes('oms/inspection/task/'));
   await press(page, 'Save');
@@ -155,15 +155,13 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
 
   await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
   await decide('Add Note: Wipers');
-  await page.locator('ion-modal textarea').fill('Stripes on the left');
+  await dialog(page).locator('textarea').fill('Stripes on the left');
   await press(page, 'Save');
   await press(page, 'Try again');
   await expect(page.getByText('Not saved yet')).toBeHidden();
   const photo = await page.evaluate(() => document.createElement('canvas').toDataURL('image/jpeg').split(',')[1]!);
-  const chooser = page.waitForEvent('filechooser');
   await decide('Add photo: Wipers');
-  await press(page, 'Use Camera');
-  await (await chooser).setFiles({ name: 'wiper.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
+  await chooseFile(page, 'Use Camera', { name: 'wiper.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
   await press(page, 'Save');
   await expect(checkpoint(page, 'Wipers').getByRole('button', { name: 'Open image' })).toBeVisible();
   const task = async () =>
@@ -220,14 +218,14 @@ test('the customer says yes while the work is under way, a bit at a time, and th
 
   await press(page, 'Inspection');
   await expect(approve(first)).toHaveAttribute('aria-pressed', 'true');
-  const foot = page.locator('ion-footer').filter({ visible: true });
+  const foot = seen(page, 'ion-footer');
   await expect(foot).toHaveText('Approve or reject every item, then add them to the repair order.');
   const before = await foot.boundingBox();
   for (const name of others) await approve(name).click();
   await expect(foot).toHaveText('Add to repair order');
   expect(await foot.boundingBox()).toEqual(before);
   await press(page, 'Add to repair order');
-  const rows = page.locator('app-cart-row').filter({ visible: true });
+  const rows = seen(page, 'app-cart-row');
   await expect(rows).toHaveCount(order.services_break_up.length + order.parts_break_up.length + 1 + others.length);
   await expect(rows.filter({ hasText: first })).toHaveCount(1);
 });
@@ -244,7 +242,7 @@ test('nothing is approved for an order that a colleague has billed, or rejected 
   await mark('Reject').click();
   await press(page, 'Save');
   await expect(page.getByText('Nothing was rejected: no reason was given.')).toBeVisible();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
   await send(page, 'POST', 'oms/invoice', { order_id });
@@ -296,7 +294,7 @@ test('two people and the customer work on one inspection, and nobody undoes what
   // the dialog's code is there when the connection isn't
   await page.context().setOffline(true);
   await mark('Add Note: Wipers').click();
-  await page.locator('ion-modal textarea').fill('Stripes');
+  await dialog(page).locator('textarea').fill('Stripes');
   await press(page, 'Save');
   await expect(page.getByText('Not saved yet')).toBeVisible();
   await page.context().setOffline(false);

@@ -1,12 +1,10 @@
 import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { FoundCar } from '#backend/vehicles';
-import { chooseCar } from './support/new-order';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseCar } from './support/orders';
+import { addFirst, expect, failNext, field, loseAnswer, openAs, people, press, says, searchField, seen, send, test } from './support/test';
 
-const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
-const found = (page: Page, text: string | RegExp): Locator => page.locator('ion-item').filter({ hasText: text, visible: true });
+const found = (page: Page, text: string | RegExp): Locator => seen(page, 'ion-item').filter({ hasText: text });
 
 /** Writing requests, by their verb and address. */
 function writes(page: Page): string[] {
@@ -134,13 +132,11 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(page.getByRole('radio', { name })).toBeChecked();
   await page.getByRole('button', { name: 'Ok' }).click();
   await expect(page.getByText('Repair order')).toBeVisible();
-  await expect(page.getByText('أبج1234').filter({ visible: true })).toBeVisible();
+  await says(page, 'أبج1234');
   expect(sent).toEqual([expect.stringMatching(/^POST .*user_car$/)]);
 
-  await press(page, 'Add service');
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
-  const cart = page.locator('app-cart-row').filter({ visible: true });
+  await addFirst(page, 'Add service');
+  const cart = seen(page, 'app-cart-row');
   await expect(cart).toHaveCount(1);
   await press(page, 'Back');
   await press(page, 'Next');
@@ -148,7 +144,7 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(question).toBeVisible();
   await page.mouse.click(5, 5);
   await press(page, 'No');
-  await expect(page.getByText('Repair order').filter({ visible: true })).toBeVisible();
+  await says(page, 'Repair order');
   await expect(cart).toHaveCount(0);
 });
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, press, send, test } from './support/test';
+import { taxOf } from './support/stock';
+import { dialog, expect, failNext, openAs, press, send, test } from './support/test';
 
 interface Stock {
   total_elements: number;
@@ -25,7 +26,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await press(page, 'Apply');
   await expect(page.getByText('Please select at least one filter')).toBeVisible();
   await press(page, 'Select Manufacture');
-  await page.locator('ion-modal').getByText('Deccan Filters').click();
+  await dialog(page).getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');
   await expect(rows.filter({ hasText: 'Deccan Filters' })).toHaveCount(100);
@@ -59,7 +60,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await order.click();
   await expect(page.getByLabel('ORDER QTY')).toHaveValue('8');
   await press(page, 'Vendor * Select Vendor');
-  await page.locator('ion-modal').getByText('Metro Spares').click();
+  await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
   await press(page, 'Create Order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
@@ -72,8 +73,7 @@ test('the older inventory keeps its filter for the next search, and leads back t
   const { stock_master_id, part_id, part } = entry!;
   await send(page, 'PUT', `oms/stock/${stock_master_id}`, { part_id, garage_id: 1, type: 'PART', purchase_price: 118, mrp: 150 });
   // the older view, too, takes out the tax that was paid, not that of the sale
-  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
-  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 5)!;
+  const tax_category_id = await taxOf(page, 5);
   await send(page, 'PUT', `oms/part/${part_id}`, { tax_category_id });
 
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
@@ -93,7 +93,7 @@ test('the older inventory keeps its filter for the next search, and leads back t
   await press(page, 'Apply');
   await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
   await press(page, 'Select Manufacturer');
-  await page.locator('ion-modal').getByText('Deccan Filters').click();
+  await dialog(page).getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');
   await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);

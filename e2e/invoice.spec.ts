@@ -2,18 +2,18 @@ import type { GarageUser } from '#core/session/records';
 import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import { round } from '#rules/money/rounding';
+import { findOrders, readOrder } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
-  const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
-  const order = ready.orders.find(({ order_type, due_amount }) => order_type === 'REPAIR_ORDER' && due_amount)!;
+  const ready = await findOrders(page, 'statuses=VEHICLE_READY');
+  const order = ready.find(({ order_type, due_amount }) => order_type === 'REPAIR_ORDER' && due_amount)!;
   const { order_id, due_amount: amount } = order;
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]);
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const load = () => readOrder(page, order_id);
   const bills = async () =>
     (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}`)).map(({ total, invoice_date }) => ({ total, invoice_date }));
 
@@ -62,10 +62,9 @@ test('an order paid in advance is billed past a colleague, and stays due when it
 
 test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true';
-  const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
-  const order = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order.order_id}`)).orders[0]!;
+  const ready = await findOrders(page, 'statuses=VEHICLE_READY');
+  const order = ready.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const load = () => readOrder(page, order.order_id);
   const warranty = page.locator('ion-select', { hasText: 'Warranty' });
 
   await openWith(page, '/order-details', { order });
@@ -104,10 +103,9 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
 
 test('who may only write invoices corrects the own one until it is paid for, and none of a colleague', async ({ page, faults }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const [theirs, own] = orders.filter(({ order_type, paid_amount }) => order_type === 'REPAIR_ORDER' && !paid_amount) as [Order, Order];
-  const load = async ({ order_id }: Order) => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const load = ({ order_id }: Order) => readOrder(page, order_id);
   await send(page, 'POST', 'oms/invoice', { order_id: theirs.order_id });
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const { user_id } = users.find(({ mobile_number }) => mobile_number === people.imran.mobile_number)!;

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
-import type { Order } from '#backend/orders';
 import type { ActivityLog, TechnicianAssignment } from '#backend/technicians';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, reload, send, test } from './support/test';
 
 const card = (page: Page, { external_order_id }: TechnicianAssignment) =>
   page.locator('app-work-card').filter({ hasText: `#${external_order_id}` });
@@ -14,9 +14,9 @@ const open = (page: Page, order: TechnicianAssignment) =>
     .click();
 
 async function pick(page: Page, name: string) {
-  await page.locator('ion-modal').getByRole('checkbox', { name }).click();
+  await dialog(page).getByRole('checkbox', { name }).click();
   await press(page, 'Choose');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 }
 
 test('the foreman hands out work, and nothing that he changed gets lost', async ({ page }) => {
@@ -36,10 +36,9 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   await expect(page.getByText('Hours and notes are saved once a technician is assigned.')).toBeVisible();
   await open(page, second);
   await service(page, second).getByRole('button', { name: 'Notes To Technician' }).first().click();
-  await page.locator('ion-modal textarea').fill('Ask for the key');
+  await dialog(page).locator('textarea').fill('Ask for the key');
   await press(page, 'Submit');
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('Ask for the key'));
-  await page.reload();
+  await reload(page, 'Ask for the key');
   await expect(card(page, second).getByText('Changes not saved')).toBeVisible();
 
   await open(page, first);
@@ -88,7 +87,7 @@ test('the owner takes the hours of an order along as a table', { tag: '@desktop'
     'GET',
     'oms/activity_log?garage_id=1&page_number=0',
   );
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const done = logs.find(({ end_time, order_id }) => end_time && orders.some((order) => order.order_id === order_id))!;
   await openWith(page, '/order-details', { order: orders.find(({ order_id }) => order_id === done.order_id) });
   // the settings of the garage come after the order, and decide on the options

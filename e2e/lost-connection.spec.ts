@@ -4,12 +4,12 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, openAs, people, press, seen, send, test } from './support/test';
 
 const MESSAGE = 'Check your internet connection or please contact administrator.';
 
-const customers = (page: Page) => page.locator('.vm-person bdi').filter({ visible: true });
-const orders = (page: Page) => page.locator('app-customer-order').filter({ visible: true });
+const customers = (page: Page) => seen(page, '.vm-person bdi');
+const orders = (page: Page) => seen(page, 'app-customer-order');
 
 /** A connection that comes and goes, in a browser that never asks twice for code that failed until the app is loaded anew. */
 async function playConnection(page: Page) {
@@ -107,8 +107,8 @@ test('a dialog whose code failed opens once there is a connection, over what was
   await expect(page.getByText(MESSAGE)).toBeVisible();
   connection.isLost = false;
   await make.click();
-  await page.locator('ion-modal').getByText('Hyundai').click();
-  await expect(page.locator('ion-modal').getByText('i20 Petrol')).toBeVisible();
+  await dialog(page).getByText('Hyundai').click();
+  await expect(dialog(page).getByText('i20 Petrol')).toBeVisible();
   await press(page, 'Close');
   await expect(make).toContainText('Hyundai');
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
@@ -130,7 +130,7 @@ test('a dialog that lacks one of several files opens after a new start, which ke
   await make.click();
   await started;
   await make.click();
-  await page.locator('ion-modal').getByText('Hyundai').click();
+  await dialog(page).getByText('Hyundai').click();
   await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
 });
 
@@ -189,7 +189,7 @@ test('parts go back to their vendor once, though the page below is missing with 
   await page.waitForURL('**/vendor-part-return/**');
   await page.reload();
   await press(page, 'Select parts to refund');
-  await page.locator('ion-modal').getByText('Tow bar (5)').click();
+  await dialog(page).getByText('Tow bar (5)').click();
   await press(page, 'Choose');
   await page.getByRole('textbox', { name: 'Return qty' }).fill('1');
   await page.route('**/api/oms/vendor_credit_note*', async (route) => {

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, seen, test } from './support/test';
 
-const dialog = (page: Page) => page.locator('ion-modal').last();
-const rows = (page: Page) => page.locator('ion-item').filter({ visible: true });
+const rows = (page: Page) => seen(page, 'ion-item');
 
 test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
@@ -72,5 +71,5 @@ test('a garage keeps its list of part manufacturers', async ({ page }) => {
   await dialog(page).getByRole('searchbox').fill('TUNGA');
   await expect(names).toHaveText(['Tunga Seals']);
   await names.click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 });

@@ -1,7 +1,7 @@
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
 
 test('an owner looks at all branches, at some days of two of them, and at a report', async ({ page }) => {
-  const modal = page.locator('ion-modal');
+  const modal = dialog(page);
   const income = page.getByRole('img', { name: 'Income' });
   const change = page.getByRole('button', { name: 'Change' });
 

@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test';
 import arabic from '#texts/ar' with { type: 'json' };
 import type { CustomerData } from '#backend/customers';
-import { chooseCar } from './support/new-order';
+import { chooseCar } from './support/orders';
 import { storeSession } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
-const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
+const rows = (page: Page) => seen(page, '.vm-person');
 
 async function fill(page: Page, customer: { name: string; number: string; plate: string }): Promise<void> {
   await field(page, 'Customer name').fill(customer.name);
@@ -69,20 +68,19 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   const [former, known] = [await numberOf(0), await numberOf(1)];
   await rows(page).first().locator('bdi').click();
   await tap('Vehicles');
-  const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
+  const vehicle = seen(page, '.vm-pick').first();
   const plate = await vehicle.locator('.vm-plate').innerText();
   await vehicle.click();
   await tap('Options');
   await tap('Change vehicle ownership');
 
-  const dialog = page.locator('ion-modal');
-  await expect(dialog.getByRole('radio').first()).toBeVisible();
-  await expect(dialog.getByRole('radio', { name: former })).toHaveCount(0);
+  await expect(dialog(page).getByRole('radio').first()).toBeVisible();
+  await expect(dialog(page).getByRole('radio', { name: former })).toHaveCount(0);
   // a customer who was chosen and then searched away must not get the vehicle unseen
-  await dialog.getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   const change = page.getByRole('button', { name: arabic['Change Ownership'], exact: true });
   await expect(change).toBeEnabled();
-  await dialog.getByRole('searchbox').fill('نورة & بناتها');
+  await dialog(page).getByRole('searchbox').fill('نورة & بناتها');
   await expect(change).toBeDisabled();
   await tap('Add new customer');
   await expect(field(page, arabic['Customer name'])).toHaveValue('نورة & بناتها');
@@ -92,13 +90,13 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await expect(page.getByText(arabic['Customer exist already'])).toBeVisible();
   await number.fill('0599988877');
   await page.getByText(arabic['Enable Credit']).click();
-  await dialog.getByLabel(arabic['Credit Limit']).first().fill('5000');
-  await dialog.getByLabel(arabic['Credit Limit Days']).fill('30');
+  await dialog(page).getByLabel(arabic['Credit Limit']).first().fill('5000');
+  await dialog(page).getByLabel(arabic['Credit Limit Days']).fill('30');
   await failNext(page, { method: 'POST', path: 'oms/credit', status: 500 });
   await page.getByRole('button', { name: arabic['Add Customer'] }).dblclick();
 
   // the new customer is stored and chosen, though the credit failed
-  await expect(dialog.getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
+  await expect(dialog(page).getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
   await failNext(page, { method: 'PUT', path: 'customer/customer/user_car/:id/owner', status: 500 });
   for (let attempt = 0; attempt < 2; attempt++) {
     await tap('Change Ownership');
@@ -108,5 +106,5 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await page.goto('/customer');
   await expect(rows(page).first()).toContainText('966599988877');
   await rows(page).first().locator('bdi').click();
-  await expect(page.locator('app-customer-order').filter({ visible: true }).first()).toContainText(plate);
+  await expect(seen(page, 'app-customer-order').first()).toContainText(plate);
 });

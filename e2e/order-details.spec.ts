@@ -2,17 +2,15 @@ import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { formatAmount } from '#rules/money/rounding';
+import { figure, findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const badge = (page: Page) => page.locator('app-summary-card .vm-status');
-const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label });
 const stored = (page: Page, { order_id }: Order) => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
 
 async function findOrder(page: Page, status: OrderStatus, fits: (order: Order) => unknown = () => true): Promise<Order> {
-  const query = `garage_id=1&statuses=${status}&page=0&include_invoice=true&include_payment=true`;
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?${query}`);
-  return orders.find((order) => order.order_type === 'REPAIR_ORDER' && fits(order))!;
+  return (await findOrders(page, `order_type=REPAIR_ORDER&statuses=${status}`)).find(fits)!;
 }
 
 test('work goes on from open to ready, past failures and a colleague', async ({ page }) => {
@@ -103,7 +101,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   await choose(page, 'Cancel Order');
   await press(page, 'Yes');
   await expect(page.getByRole('radio', { name: 'Gearbox & clutch < 50%' })).toBeChecked();
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await press(page, 'Submit');
   await expect(page.getByText(`order #${order.external_order_id} cancelled successfully`)).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
@@ -135,7 +133,7 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   await choose(page, 'Void Invoice');
   await press(page, 'Ok');
   await expect(page.getByText('Reason for Void Invoice')).toBeVisible();
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await press(page, 'Submit');
   await expect(page).toHaveURL(/dashboard/);
   expect((await stored(page, order)).order_status).toBe('CANCELLED');
@@ -146,7 +144,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   const order = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
   await openWith(page, '/order-details', { order });
   await choose(page, 'Add/View Internal Notes');
-  const notes = page.locator('ion-modal');
+  const notes = dialog(page);
   await notes.getByRole('textbox').fill('Seal "A&B" ordered');
   await press(page, 'Save');
   await expect(page.getByText('Please select service')).toBeVisible();

@@ -2,16 +2,15 @@ import type { Page } from '@playwright/test';
 import type { GarageUser } from '#core/session/records';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { rows } from './support/new-order';
+import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
+import { expect, openAs, people, press, seen, send, test } from './support/test';
 
-const total = (page: Page) => page.locator('ion-footer .vm-total').filter({ visible: true });
+const total = (page: Page) => seen(page, 'ion-footer .vm-total');
 
 /** An order for a service of 6,000 and two parts of 400, without tax, of a customer who was agreed a discount since. */
 async function soldOrder(page: Page): Promise<Order> {
-  const search = 'oms/order/search/v3?garage_id=1&statuses=CREATED,IN_PROGRESS&page=0';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const orders = await findOrders(page, 'statuses=CREATED,IN_PROGRESS');
   const known = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
   const { customer_id, user_car_id, services_break_up, parts_break_up } = known;
   const { service_id, service_name, tax_category } = services_break_up[0]!;

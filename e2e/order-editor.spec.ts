@@ -4,24 +4,16 @@ import type { CustomerAmcPackage } from '#backend/contracts';
 import type { CustomerCredit } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
-import { draw } from './support/new-order';
+import { draw, findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { addFirst, dialog, expect, failNext, openAs, people, press, reload, says, send, test } from './support/test';
 
 const total = (page: Page) =>
   page
     .locator('ion-footer')
     .filter({ visible: true })
     .getByText(/^₹ [\d,]+/);
-const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
-const field = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
-
-/** Ticks the first entry of a picker and hands it over. */
-async function addFirst(page: Page, button: string) {
-  await press(page, button);
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
-}
+const cell = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
 
 async function startOrder(page: Page, plate: string) {
   await page.getByRole('searchbox').fill(plate);
@@ -37,9 +29,9 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(page.getByText('Please select at least one part/service')).toBeVisible();
 
   await addFirst(page, 'Add service');
-  await field(rows(page).first(), 'Rate').fill('100');
+  await cell(rows(page).first(), 'Rate').fill('100');
   await addFirst(page, 'Add part');
-  await field(rows(page).last(), 'Rate').fill('118');
+  await cell(rows(page).last(), 'Rate').fill('118');
   await rows(page).last().getByRole('button', { name: 'TAX%' }).click();
   await page.getByRole('radio', { name: '18%' }).click();
   await press(page, 'OK');
@@ -51,7 +43,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
   await discount.fill('20');
   await expect(total(page)).toHaveText('₹ 212.40');
-  await expect(field(rows(page).first(), 'Discount (%)')).not.toBeEditable();
+  await expect(cell(rows(page).first(), 'Discount (%)')).not.toBeEditable();
   await page.getByPlaceholder('Customer Requests/Complaints').first().fill('Brakes squeal');
   await press(page, 'Odometer');
   await page.getByPlaceholder('Km*').fill('٤٥,200.9');
@@ -75,11 +67,11 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
 
   await press(page, 'Continue');
   await expect(page.getByRole('button', { name: 'Create Repair Order' })).toBeVisible();
-  await expect(page.getByText('212.40').filter({ visible: true }).first()).toBeVisible();
+  await says(page, '212.40');
   await press(page, 'Back');
   await isAsItWas();
 
-  await field(rows(page).first(), 'Qty').fill('');
+  await cell(rows(page).first(), 'Qty').fill('');
   await press(page, 'Continue');
   await expect(rows(page).first().getByText('Entered service quantity must be greater than 0')).toBeVisible();
 
@@ -94,7 +86,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await openAs(page, people.anita);
   const garage_property_request_v1 = [{ garage_id: 1, property_name: 'isRecommendationMasterSet', property_value: 'true' }];
   await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response } satisfies Partial<
     PageParams['CreateRepairOrder']
@@ -111,7 +103,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await press(page, 'Select');
   await page.getByRole('checkbox', { name: 'Rotate the tyres' }).click();
   await page.getByRole('checkbox', { name: 'Change the brake pads' }).click();
-  await page.locator('ion-modal').getByRole('button', { name: 'Select' }).click();
+  await dialog(page).getByRole('button', { name: 'Select' }).click();
   await expect(page.getByLabel('Garage recommendations')).toHaveValue(
     '1. Align the wheels\n2. Rotate the tyres at the next visit\n3. Change the brake pads within 5,000 km\n',
   );
@@ -120,14 +112,14 @@ test('recommendations are numbered as they were ticked, after those that the ord
 test('a stored order is changed once, past a failing backend', async ({ page }) => {
   // Imran may give a discount of 10 %
   await openAs(page, people.imran);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
   await press(page, 'Edit Order');
 
-  await field(rows(page).first(), 'Qty').fill('7');
-  const percent = field(rows(page).first(), 'Discount (%)');
+  await cell(rows(page).first(), 'Qty').fill('7');
+  const percent = cell(rows(page).first(), 'Discount (%)');
   await percent.fill('12.5');
   await expect(page.getByText('Discount % cannot be greater than Max Discount of 10 %')).toBeVisible();
   await percent.fill('7.5');
@@ -135,8 +127,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   expect(shown).not.toBe(order.total_invoice_amount);
 
   // a phone's browser drops the page while another app is used
-  await expect.poll(() => page.evaluate(() => JSON.stringify(history.state))).toContain('"7.5"');
-  await page.reload();
+  await reload(page, '"7.5"');
   await expect(percent).toHaveValue('7.5');
   await press(page, 'Back');
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
@@ -152,14 +143,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await advice.fill('The brakes are worn');
   // one's own tags are stored at once, and are no change of somebody else
   await page.locator('app-tags-card').getByRole('button').click();
-  await page.locator('ion-modal').getByText('Fleet').click();
+  await dialog(page).getByText('Fleet').click();
   await press(page, 'Choose');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Update Order');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await expect(field(rows(page).first(), 'Qty')).toHaveValue('7');
+  await expect(cell(rows(page).first(), 'Qty')).toHaveValue('7');
 
   // the order is stored while the page is loaded again: that was no colleague
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 1000 });
@@ -200,11 +191,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
     const { services, parts } = await send<CustomerAmcPackage>(page, 'GET', `oms/customer_amc_package/${customer_package_id}`);
     return [...services, ...parts].map(({ availed_quantity }) => availed_quantity);
   };
-  const { orders } = await send<{ orders: Order[] }>(
-    page,
-    'GET',
-    `oms/order/search/v3?garage_id=1&include_customer=true&user_id=${customer_id}`,
-  );
+  const orders = await findOrders(page, `user_id=${customer_id}`);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders.find((one) => one.user_car_id === vehicle_id)!;
   const next = { mode: 'CREATE', userInfo, vehicleInfo } as const;
   await openWith(page, '/create-repair-order', next);
@@ -217,16 +204,16 @@ test('the next order of a vehicle under contract offers what is left of it', asy
 
   // a discount for the whole order leaves what is free under the contract free, also after a reload
   await addFirst(page, 'Add part');
-  await field(rows(page).last(), 'Rate').fill('100');
+  await cell(rows(page).last(), 'Rate').fill('100');
   await page.getByLabel('Discount', { exact: true }).fill('10');
   const wash = rows(page).first();
-  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
   await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
   const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 } as const;
   await failNext(page, unread);
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
-  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
   // nobody knows whether there still is a contract
   await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
@@ -244,42 +231,40 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   expect(await used()).toEqual([1, 1]);
 
   // a second wash is left for this order, whose first one doesn't count against it
-  const search = `oms/order/search/v3?garage_id=1&include_customer=true&amc_package_id=${customer_package_id}`;
-  const [order] = (await send<{ orders: Order[] }>(page, 'GET', search)).orders;
+  const [order] = await findOrders(page, `amc_package_id=${customer_package_id}`);
   expect(order!.order_type).toBe('AMC');
   await openWith(page, '/order-details', { order });
   await expect(page.getByText('Yearly care contract')).toBeVisible();
   await press(page, 'Options');
   await press(page, 'Edit Order');
-  await field(wash, 'Qty').fill('2');
-  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await cell(wash, 'Qty').fill('2');
+  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
   await press(page, 'Update Order');
   await press(page, 'Ok');
   expect(await used()).toEqual([2, 1]);
 
   await openWith(page, '/create-repair-order', next);
-  await expect(page.getByText('Yearly care contract').filter({ visible: true })).toBeVisible();
+  await says(page, 'Yearly care contract');
   await expect(rows(page)).toHaveCount(0);
 });
 
 test('an order costs what the cards of its packages say, and loses what they brought with them', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_customer=true';
-  const [known] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=IN_PROGRESS`)).orders;
+  const [known] = await findOrders(page, 'statuses=IN_PROGRESS');
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = known!;
   await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo });
   await addFirst(page, 'Add part');
-  await field(rows(page).first(), 'Rate').fill('100');
+  await cell(rows(page).first(), 'Rate').fill('100');
   const before = await total(page).innerText();
 
   const choose = async (...names: string[]) => {
     await press(page, 'Add package');
-    for (const name of names) await page.locator('ion-modal').getByRole('checkbox', { name }).click();
+    for (const name of names) await dialog(page).getByRole('checkbox', { name }).click();
     await press(page, 'Choose');
-    await expect(page.locator('ion-modal')).toHaveCount(0);
+    await expect(dialog(page)).toHaveCount(0);
   };
   await choose('Oil change', 'Summer check');
-  await expect(page.getByText('Summer check').filter({ visible: true })).toBeVisible();
+  await says(page, 'Summer check');
   const packages = await send<ServicePackage[]>(page, 'GET', 'oms/service_package?garage_id=1');
   const priceOf = (name: string) => packages.find((one) => one.service_package_name === name)!.mrp!;
   const amount = (shown: string) => Number(shown.replace(/[^\d.]/g, ''));
@@ -296,7 +281,7 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await press(page, 'SAVE');
   await expect(page).toHaveURL(/repair-order/);
 
-  const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${userInfo!.user_id}&statuses=CREATED`)).orders;
+  const [order] = await findOrders(page, `user_id=${userInfo!.user_id}&statuses=CREATED`);
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
   // the package holds something else since, and is no longer sold
   const summer = packages.find((one) => one.service_package_name === 'Summer check')!;
@@ -314,9 +299,8 @@ test('an order costs what the cards of its packages say, and loses what they bro
 
 test('nothing moves under the finger when an answer comes late', async ({ page }) => {
   await openAs(page, people.anita);
-  const search = 'oms/order/search/v3?garage_id=1&include_customer=true&order_type=REPAIR_ORDER&statuses=';
-  const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}IN_PROGRESS`)).orders;
-  const [unpaid] = (await send<{ orders: Order[] }>(page, 'GET', `${search}PAYMENT_DUE`)).orders;
+  const [order] = await findOrders(page, 'order_type=REPAIR_ORDER&statuses=IN_PROGRESS');
+  const [unpaid] = await findOrders(page, 'order_type=REPAIR_ORDER&statuses=PAYMENT_DUE');
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = order!;
   const stock = await send<{ stock_master_response_list: object[] }>(page, 'GET', 'oms/stock/v2?garage_id=1&page_number=0');
   const [stock_data] = stock.stock_master_response_list;
@@ -369,7 +353,7 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
 
 test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
   const four = <T>([line]: T[], id: string) => [1, 2, 3, 4].map((number) => ({ ...line, [id]: number }));
   const services_break_up = four(order.services_break_up, 'service_id');
@@ -377,5 +361,5 @@ test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, a
   const given = { mode: 'EDIT', order: { ...order, services_break_up, parts_break_up }, userInfo: order.user_info_response };
   await openWith(page, '/create-repair-order', given);
   await expect(rows(page)).toHaveCount(8);
-  for (const row of await rows(page).all()) await expect(field(row, 'Rate')).toBeInViewport({ ratio: 1 });
+  for (const row of await rows(page).all()) await expect(cell(row, 'Rate')).toBeInViewport({ ratio: 1 });
 });

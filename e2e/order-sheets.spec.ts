@@ -1,20 +1,19 @@
 import type { Page } from '@playwright/test';
 import type { HealthCard } from '#backend/checklists';
-import type { Order } from '#backend/orders';
-import { takeIn } from './support/new-order';
+import { findOrders, takeIn } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { chooseFile, expect, failNext, loseAnswer, openAs, press, reload, says, seen, send, test } from './support/test';
 
 const checkpoint = (page: Page, name: string) => page.getByRole('group', { name }).filter({ visible: true });
 
 async function choose(page: Page, checklist: string): Promise<void> {
-  await page.locator('ion-select').filter({ hasText: 'Checklist', visible: true }).click();
+  await seen(page, 'ion-select').filter({ hasText: 'Checklist' }).click();
   await page.getByRole('radio', { name: checklist }).click();
 }
 
 test('an order gets its health card and the sheet with which the vehicle leaves', async ({ page }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const sheets = async () =>
     (await send<HealthCard[]>(page, 'GET', `oms/healthcard/v2?garage_id=1&order_id=${order.order_id}`)).map((sheet) => [
@@ -36,14 +35,11 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
 
   // a photo that can't be sent, and a phone that drops the page meanwhile
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
-  const chooser = page.waitForEvent('filechooser');
   await press(page, 'Add image: Coolant');
-  await press(page, 'Load from Library');
-  await (await chooser).setFiles('e2e/support/vin-code.png');
+  await chooseFile(page, 'Load from Library', 'e2e/support/vin-code.png');
   await expect(page.getByText('Not uploaded')).toBeVisible();
   await checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' }).click();
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"green"'));
-  await page.reload();
+  await reload(page, '"green"');
   await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
   await expect(page.getByText('Changed last month')).toBeVisible();
 
@@ -81,7 +77,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
 }) => {
   test.slow();
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const other = await context.newPage();
   await other.goto('/');
@@ -158,5 +154,5 @@ test('with inspections on, a vehicle is inspected before its order is written, o
   await press(page, 'Back');
   await press(page, 'Skip Inspection');
   await expect(page.getByText('Repair order')).toBeVisible();
-  await expect(page.getByText('KA01ZZ9999').filter({ visible: true })).toBeVisible();
+  await says(page, 'KA01ZZ9999');
 });

@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, says, searchField, seen, send, test } from './support/test';
 
 const SUMMARY = 'oms/order/summary';
-const cards = (page: Page) => page.locator('app-order-card').filter({ visible: true });
+const cards = (page: Page) => seen(page, 'app-order-card');
 const title = (page: Page) => page.locator('ion-title .vm-heading');
-const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
-const found = (page: Page) => page.locator('app-customer-search ion-item').filter({ visible: true });
+const found = (page: Page) => seen(page, 'app-customer-search ion-item');
 const ordersOf = (page: Page, status: string) =>
   send<{ content: Order[] }>(page, 'GET', `${SUMMARY}?garage_id=1&page=0&page_size=200&statuses=${status}`);
 
@@ -68,7 +67,7 @@ test(
     expect(new Set(numbers).size).toBe(count);
 
     await press(page, 'Sort');
-    const sorting = page.locator('ion-modal');
+    const sorting = dialog(page);
     await sorting.getByRole('button', { name: 'Sort' }).click();
     await expect(page.getByText('Please select filter')).toBeVisible();
     await sorting.getByRole('radio', { name: 'Order number' }).click();
@@ -230,7 +229,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   const sorted = page.waitForRequest(/sort_by=orderId&.*user_id=\d+/);
   await press(page, 'Sort');
   await page.getByRole('radio', { name: 'Order number' }).click();
-  await page.locator('ion-modal').getByRole('button', { name: 'Sort' }).click();
+  await dialog(page).getByRole('button', { name: 'Sort' }).click();
   await sorted;
   await searchField(page).evaluate(clearWhenDue);
   await expect(searchField(page)).toHaveValue('');
@@ -242,7 +241,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
 test('an order is found by its number or its days, in a table where there is room', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const [paid] = (await ordersOf(page, 'PAYMENT_DONE')).content;
-  const results = page.locator(isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr').filter({ visible: true });
+  const results = seen(page, isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr');
   await press(page, 'Order search');
   await press(page, 'Search');
   await expect(page.getByText('Please enter jobcard number')).toBeVisible();
@@ -280,5 +279,5 @@ test('an order is found by its number or its days, in a table where there is roo
   const name = (await far.locator('bdi').first().innerText()).trim();
   await far.click();
   await expect(page).toHaveURL(/order-details/);
-  await expect(page.getByText(name).filter({ visible: true }).first()).toBeVisible();
+  await says(page, name);
 });

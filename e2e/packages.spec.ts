@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { ServicePackage } from '#backend/packages';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const editor = (page: Page) => page.locator('ion-modal').first();
 const price = (page: Page) =>
@@ -11,7 +11,7 @@ const card = (page: Page, name: string) => page.locator('.vm-card').filter({ has
 
 async function addService(page: Page, at: number) {
   await press(page, 'Add service');
-  await page.locator('ion-modal').last().getByRole('checkbox').nth(at).click();
+  await dialog(page).getByRole('checkbox').nth(at).click();
   await press(page, 'Choose');
 }
 
@@ -42,9 +42,9 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await editor(page).getByRole('button', { name: 'Package type' }).click();
   await press(page, 'Manage Package Type');
   await press(page, 'Create Package Type');
-  const name = page.locator('ion-modal').last().getByLabel('Name *');
+  const name = dialog(page).getByLabel('Name *');
   await name.fill('   ');
-  const saveType = page.locator('ion-modal').last().getByRole('button', { name: 'Save' });
+  const saveType = dialog(page).getByRole('button', { name: 'Save' });
   await saveType.click();
   await expect(page.getByText('Please give a valid name')).toBeVisible();
   await name.fill('Seasonal');

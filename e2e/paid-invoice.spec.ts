@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test';
 import type { Invoice } from '#backend/invoices';
-import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
-import { priceOrder, takeIn } from './support/new-order';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { figure, findOrders, priceOrder, takeIn } from './support/orders';
+import { expect, failNext, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
-const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
-const card = (page: Page) => page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
+const card = (page: Page) => seen(page, 'app-order-card').filter({ hasText: 'Ravi Menon' });
 
 test('from a new customer to the paid invoice, each stored once', { tag: '@sizes' }, async ({ page, faults, isMobile }) => {
   test.slow();
@@ -49,10 +47,10 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add Payment');
   // as the bill says
-  const figures = page.locator('.vm-cells').filter({ hasText: 'PAID', visible: true });
+  const figures = seen(page, '.vm-cells').filter({ hasText: 'PAID' });
   await expect(figures).toHaveText(/Total\D*212\.40\D*\(before tax\)\D*20\.00\D*0\.00\D*212\.40/);
   // the garage's usual payment method stands there
-  await page.locator('ion-select').filter({ hasText: 'Cash', visible: true }).click();
+  await seen(page, 'ion-select').filter({ hasText: 'Cash' }).click();
   await page.locator('ion-popover').getByText('Debit card').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');
   await press(page, 'SAVE');
@@ -64,14 +62,14 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await expect(page.getByText('Payment added successfully')).toBeVisible();
   await expect(figure(page, 'Received')).toContainText('212.40');
   await expect(figure(page, 'Due')).toContainText('0.00');
-  await expect(page.locator('app-summary-card .vm-status').filter({ visible: true })).toHaveText('Payment received');
+  await expect(seen(page, 'app-summary-card .vm-status')).toHaveText('Payment received');
 
   await press(page, 'Options');
   await press(page, 'Order Edit History');
   await expect(page.getByRole('button', { name: 'Download estimate' }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Download invoice' }).first()).toBeVisible();
 
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DONE&page=0');
+  const orders = await findOrders(page, 'statuses=PAYMENT_DONE');
   const made = orders.filter(({ user_info_response }) => user_info_response?.display_name === 'Ravi Menon');
   expect(made).toHaveLength(1);
   const { customer_id } = made[0]!;

@@ -6,7 +6,7 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
 import type { UserCar } from '#backend/vehicles';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, reload, send, test } from './support/test';
 
 const GARAGE = { garage_id: 2 };
 
@@ -67,8 +67,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await failNext(page, { method: 'PUT', path: 'oms/order/:id/part_approval', status: 500 });
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"isTicked":true'));
-  await page.reload();
+  await reload(page, '"isTicked":true');
   await expect(page.getByRole('checkbox', { name: 'Wing mirror' })).toBeChecked();
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect(page.getByText('Order updated successfully')).toBeVisible();
@@ -83,7 +82,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await press(page, 'Purchase Order');
   await expect(page.getByLabel('ORDER QTY')).toHaveValue('3');
   await press(page, 'Vendor * Select Vendor');
-  await page.locator('ion-modal').getByText('Metro Spares').click();
+  await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
   await press(page, 'Create Order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
@@ -115,7 +114,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
     .locator('.vm-card', { hasText: `# ${large.external_order_id}` })
     .getByRole('button', { name: 'Part Issue/Return Detail' })
     .click();
-  await expect(page.locator('ion-modal')).toContainText(people.rajesh.display_name);
+  await expect(dialog(page)).toContainText(people.rajesh.display_name);
   await press(page, 'Close');
 
   await openWith(page, '/order-details', { order: await read(small) });

@@ -2,9 +2,8 @@ import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { expect, failNext, field, loseAnswer, openAs, press, reload, seen, send, test } from './support/test';
 
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
 const fill = async (page: Page, values: Record<string, string>) => {
   for (const [name, value] of Object.entries(values)) await field(page, name).fill(value);
 };
@@ -15,7 +14,7 @@ const partsNamed = async (page: Page, name: string) =>
 async function openParts(page: Page) {
   await openAs(page, undefined, '/my-garage');
   await press(page, 'Services and parts');
-  const list = page.locator('app-master-list').filter({ visible: true });
+  const list = seen(page, 'app-master-list');
   await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
   return { list, rows: list.locator('.vm-card, tbody tr') };
 }
@@ -46,8 +45,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await press(page, 'Back');
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
-  await page.waitForFunction(() => (history.state as { kept?: { typed?: { rack_id?: string } } }).kept?.typed?.rack_id === 'B-12');
-  await page.reload();
+  await reload(page, '"rack_id":"B-12"');
   await expect(field(page, 'Sales Price')).toHaveValue('141.60');
 
   await loseAnswer(page, '**/api/oms/part');

@@ -3,34 +3,28 @@ import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import { formatAmount } from '#rules/money/rounding';
+import { figure, findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, seen, send, test } from './support/test';
 
 const PAYMENTS = 'oms/payment/v2';
 const amount = (page: Page) => page.getByLabel('Amount').filter({ visible: true });
-const figure = (page: Page, name: string) => page.locator('app-amounts-card .vm-fact', { hasText: name }).filter({ visible: true });
-const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 
 async function choose(page: Page, label: string, option: string) {
-  await page.locator('ion-select', { hasText: label }).filter({ visible: true }).click();
+  await seen(page, 'ion-select').filter({ hasText: label }).click();
   await page.locator('ion-popover').getByText(option).click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
 }
 
-const findOrder = async (page: Page, order_id: number) => {
-  const wanted = `order_id=${order_id}&include_invoice=true&include_payment=true`;
-  return (await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&${wanted}`)).orders[0]!;
-};
-
 /** One service at this price. */
 async function newOrder(page: Page, price: number, { isInvoiced = true, ...more }: { isInvoiced?: boolean } & Partial<Order> = {}) {
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: price, price }];
   const order = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up, total_invoice_amount: price };
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', { ...order, ...more });
   if (isInvoiced) await send(page, 'POST', 'oms/invoice', { order_id, total: price });
-  return findOrder(page, order_id);
+  return readOrder(page, order_id);
 }
 
 async function openOrder(page: Page, order: Order) {
@@ -99,7 +93,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   expect(requests).toHaveLength(1);
 
   await press(page, 'Show payments');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*Debit card/, /900.*Cash/]);
+  await expect(dialog(page).locator('ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*Debit card/, /900.*Cash/]);
 });
 
 test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
@@ -133,7 +127,7 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   const services_break_up = lines.map((line) => ({ ...line, insurance_percentage: 80 }));
   await send(page, 'PUT', `oms/order/${id}`, { services_break_up, parts_break_up: [], split_bill_enabled: true });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id: id, uuid: crypto.randomUUID() } });
-  const order = await findOrder(page, id);
+  const order = await readOrder(page, id);
   await openOrder(page, order);
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'Cash');
@@ -171,7 +165,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await says(page, first);
   await press(page, 'Cancel');
   await expect(amount(page)).toHaveValue('200.00');
-  const figures = page.locator('.figures').filter({ visible: true });
+  const figures = seen(page, '.figures');
   await expect(figures).toContainText(/300\.00\D*200\.00/);
   expect(await stored(page, order)).toEqual([300]);
   await page.reload();
@@ -272,7 +266,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await press(page, 'Options');
   await press(page, 'Return Advance Payment');
   await expect(amount(page)).toHaveValue('50.00');
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true })).toContainText('Bank transfer');
+  await expect(seen(page, 'ion-select').filter({ hasText: 'Payment Method' })).toContainText('Bank transfer');
   await amount(page).fill('60');
   await press(page, 'SAVE');
   await says(page, 'Return amount cannot be greater than received amount');

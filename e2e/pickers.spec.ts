@@ -1,4 +1,4 @@
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, test } from './support/test';
 
 test('parts are found, counted and handed over, whatever happens between', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
@@ -7,7 +7,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   await press(page, 'Next');
   await press(page, 'Add part');
 
-  const picker = page.locator('ion-modal');
+  const picker = dialog(page);
   const search = picker.getByRole('searchbox');
   const parts = picker.locator('tbody tr');
   const tick = (text: string | RegExp) => parts.filter({ hasText: text }).first().getByRole('checkbox').click();
@@ -66,22 +66,21 @@ test('what the catalogue lacks is created on the way and stands chosen', async (
   await page.getByRole('button', { name: 'KA01' }).first().click();
   await press(page, 'Next');
 
-  const dialog = page.locator('ion-modal').last();
   await press(page, 'Add part');
-  await dialog.getByRole('searchbox').fill('Roof box');
-  await expect(dialog.getByText('No parts found')).toBeVisible();
+  await dialog(page).getByRole('searchbox').fill('Roof box');
+  await expect(dialog(page).getByText('No parts found')).toBeVisible();
   await press(page, 'Add new part');
-  await expect(dialog.getByLabel('Part name')).toHaveValue('Roof box');
-  await dialog.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
-  const part = dialog.locator('tbody tr', { hasText: 'Roof box' });
+  await expect(dialog(page).getByLabel('Part name')).toHaveValue('Roof box');
+  await dialog(page).getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  const part = dialog(page).locator('tbody tr', { hasText: 'Roof box' });
   await expect(part.getByRole('checkbox')).toBeChecked();
   await press(page, 'Choose');
 
   await press(page, 'Add service');
   await press(page, 'Add new service');
-  await dialog.getByLabel('Service name').fill('Roof box fitting');
-  await dialog.getByRole('button', { name: 'Add service', exact: true }).dblclick();
-  await expect(dialog.getByRole('checkbox', { name: 'Roof box fitting' })).toBeChecked();
+  await dialog(page).getByLabel('Service name').fill('Roof box fitting');
+  await dialog(page).getByRole('button', { name: 'Add service', exact: true }).dblclick();
+  await expect(dialog(page).getByRole('checkbox', { name: 'Roof box fitting' })).toBeChecked();
   await press(page, 'Choose');
   await expect(page.locator('app-cart-row')).toHaveCount(2);
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Inspection } from '#backend/inspections';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { chooseFile, expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const photo = (page: Page, width: number, height: number) =>
   page.evaluate(
@@ -51,10 +51,12 @@ test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
   const [inspection] = (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&statuses=DRAFT'))
     .inspection_list;
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection, screenStatus: 'DRAFT' });
-  const chooser = page.waitForEvent('filechooser');
   await press(page, 'Add photo: Wipers');
-  await press(page, 'Use Camera');
-  await (await chooser).setFiles({ name: 'w.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(await photo(page, 2000, 1500), 'base64') });
+  await chooseFile(page, 'Use Camera', {
+    name: 'w.jpg',
+    mimeType: 'image/jpeg',
+    buffer: Buffer.from(await photo(page, 2000, 1500), 'base64'),
+  });
 
   const canvas = page.getByRole('img', { name: 'Picture' });
   await expect.poll(() => canvas.evaluate((surface: HTMLCanvasElement) => surface.width)).toBe(1024);

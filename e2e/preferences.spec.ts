@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
-import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, says, send, test } from './support/test';
 
-const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
-const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
 const plateField = (page: Page) => page.getByPlaceholder('VIN/License Plate no.').filter({ visible: true });
 const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
 
@@ -93,7 +91,7 @@ test('orders in progress get the statuses that the owner thinks up', async ({ pa
   await press(page, 'SAVE');
   await expect(cards.last()).toContainText('Inactive');
 
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   await openWith(page, '/order-details', { order: orders.find(({ order_type }) => order_type === 'REPAIR_ORDER') });
   await page.getByRole('button', { name: 'Order Sub Status' }).click();
   await expect(page.getByRole('radio')).toHaveText(['Paint shop', 'Waiting for parts', 'Waiting for approval']);

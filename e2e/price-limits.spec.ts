@@ -2,17 +2,8 @@ import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { GarageUser } from '#core/session/records';
 import { openWith, storeSession } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
+import { addFirst, expect, field, openAs, people, press, says, seen, send, test } from './support/test';
 
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
-
-async function pick(page: Page, button: string): Promise<void> {
-  await press(page, button);
-  await page.locator('ion-modal').last().getByRole('checkbox').first().click();
-  await press(page, 'Choose');
-  await expect(page.getByRole('button', { name: 'Choose', exact: true })).toHaveCount(0);
-}
 async function aCustomer(page: Page): Promise<CustomerData> {
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
   return customer_list.find(({ reg_number }) => reg_number)!;
@@ -28,7 +19,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
       'counter sale',
       async (page) => {
         await page.goto('/inventory-counter-sale');
-        await pick(page, 'Add part');
+        await addFirst(page, 'Add part');
       },
       [
         [(page) => field(page, 'Discount (%)'), '90', TOO_MUCH],
@@ -40,7 +31,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
       async (page) => {
         const { user_id: customerId } = await aCustomer(page);
         await openWith(page, '/pricing-list', { customerId });
-        await pick(page, 'Add service');
+        await addFirst(page, 'Add service');
       },
       [[(page) => field(page, 'Custom price'), '1', TOO_LOW]],
     ],
@@ -49,7 +40,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
       async (page) => {
         await page.goto('/garage-packages');
         await press(page, 'Create Package');
-        await pick(page, 'Add service');
+        await addFirst(page, 'Add service');
       },
       [
         [(page) => field(page, 'Discount %'), '11', TOO_MUCH],
@@ -93,7 +84,7 @@ for (const [name, open, fields] of PAGES)
 test('lowered rates and what comes off a whole package count together', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
   await press(page, 'Create Package');
-  await pick(page, 'Add service');
+  await addFirst(page, 'Add service');
   await field(page, 'Package name').fill('Cheap');
   await page.getByRole('button', { name: 'Package type' }).click();
   await page.locator('ion-alert').getByRole('radio').first().click();
@@ -119,7 +110,7 @@ test('lowered rates and what comes off a whole package count together', async ({
 test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
   await press(page, 'Create Package');
-  await pick(page, 'Add service');
+  await addFirst(page, 'Add service');
   const rate = field(page, 'Rate');
   const before = await rate.inputValue();
   await rate.fill('');
@@ -145,6 +136,6 @@ test('who may not change prices only sees them', async ({ page }) => {
   }
   const { user_id: customerId } = await aCustomer(page);
   await openWith(page, '/pricing-list', { customerId });
-  await expect(page.getByText('Data Not Found').filter({ visible: true })).toBeVisible();
+  await says(page, 'Data Not Found');
   await expect(page.getByRole('button', { name: 'Add service' }).filter({ visible: true })).toHaveCount(0);
 });

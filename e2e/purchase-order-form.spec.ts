@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { Page as ListPage } from '#backend/paging';
-import type { Order } from '#backend/orders';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { GarageVendor } from '#backend/vendors';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 const PICTURE = 'e2e/support/vin-code.png';
 
@@ -27,19 +27,18 @@ async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): 
 }
 
 test('parts are ordered once, at the price that was typed, and the order is changed while it waits', async ({ page, faults }) => {
-  const lines = page.locator('app-purchase-line').filter({ visible: true });
-  const dialog = page.locator('ion-modal.show-modal');
+  const lines = seen(page, 'app-purchase-line');
 
   await openAs(page, people.anita, '/tabs/private/create-purchase-order/new');
   const before = await stored(page);
   await press(page, 'Part');
   await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
   await press(page, 'Vendor * Select Vendor');
-  await dialog.getByText('Metro Spares').click();
+  await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
   await press(page, 'Part');
-  await dialog.getByRole('checkbox').first().click();
-  await dialog.getByRole('checkbox').nth(1).click();
+  await dialog(page).getByRole('checkbox').first().click();
+  await dialog(page).getByRole('checkbox').nth(1).click();
   await press(page, 'Select 2 part(s)');
   await expect(lines).toHaveCount(2);
 
@@ -48,7 +47,7 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await first.getByRole('button', { name: 'One more' }).click();
   await page.getByRole('switch', { name: 'Tax' }).click();
   await first.getByRole('button', { name: 'TAX%' }).click();
-  await dialog.getByText('18%').click();
+  await dialog(page).getByText('18%').click();
   await press(page, 'Apply');
   await first.getByLabel('PURCHASE PRICE (WITHOUT TAX)').fill('100');
   await expect(first).toContainText('118.00');
@@ -58,16 +57,13 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await press(page, 'YES');
   await expect(lines).toHaveCount(1);
 
-  const chooser = page.waitForEvent('filechooser');
   await first.getByRole('button', { name: 'Add photo' }).click();
-  await press(page, 'Load from Library');
-  await (await chooser).setFiles(PICTURE);
+  await chooseFile(page, 'Load from Library', PICTURE);
   await expect(first.locator('img')).toBeVisible();
 
   // what was typed is kept after a pause
   await page.getByLabel('Comment').fill('By Monday');
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('By Monday'));
-  await page.reload();
+  await reload(page, 'By Monday');
   await expect(first).toContainText('118.00');
 
   await loseAnswer(page, '**/oms/purchase_order?*');
@@ -86,27 +82,26 @@ test('parts are ordered once, at the price that was typed, and the order is chan
 });
 
 test('parts for a repair order: linked, unlinked only when meant, and ordered by the older page', async ({ page }) => {
-  const lines = page.locator('app-purchase-line').filter({ visible: true });
-  const dialog = page.locator('ion-modal.show-modal');
+  const lines = seen(page, 'app-purchase-line');
 
   await openAs(page, people.anita, '/inventory-purchase-order/new');
   await press(page, 'Repair Order Select Repair Order');
-  const row = dialog.getByRole('radio').first();
+  const row = dialog(page).getByRole('radio').first();
   const number = /#(\d+)/.exec((await row.textContent())!)![1]!;
-  const { orders: done } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=COMPLETED');
-  await dialog.getByRole('searchbox').fill(String(done[0]!.external_order_id));
-  await expect(dialog.getByText('No Data Found')).toBeVisible();
-  await dialog.getByRole('searchbox').fill(number);
-  await expect(dialog.getByRole('radio')).toHaveCount(1);
+  const done = await findOrders(page, 'statuses=COMPLETED');
+  await dialog(page).getByRole('searchbox').fill(String(done[0]!.external_order_id));
+  await expect(dialog(page).getByText('No Data Found')).toBeVisible();
+  await dialog(page).getByRole('searchbox').fill(number);
+  await expect(dialog(page).getByRole('radio')).toHaveCount(1);
   await row.click();
   await expect(lines.first()).toBeVisible();
   await press(page, `Repair Order #${number}`);
-  await dialog.getByRole('button', { name: 'Close' }).click();
+  await dialog(page).getByRole('button', { name: 'Close' }).click();
   await press(page, 'NO');
   await expect(lines.first()).toBeVisible();
 
   await press(page, 'Vendor * Select Vendor');
-  await dialog.getByText('Hosur Tyres').click();
+  await dialog(page).getByText('Hosur Tyres').click();
   for (const line of await lines.all()) await line.getByLabel('PURCHASE PRICE').fill('250');
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('/oms/purchase_order'));
   await press(page, 'Create Order');
@@ -140,13 +135,13 @@ test('two people change one order: neither undoes what the other did', async ({ 
   const purchaseOrder = await send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', order(4, 36));
   const elsewhere = (horns: number, tyres: number) =>
     send(page, 'PUT', `oms/purchase_order/${purchaseOrder.purchase_order_id}`, order(horns, tyres));
-  const first = page.locator('app-purchase-line').filter({ visible: true }).first();
+  const first = seen(page, 'app-purchase-line').first();
 
   await openWith(page, '/tabs/private/create-purchase-order/edit', { purchaseOrder });
   await first.getByLabel('ORDER QTY').fill('40');
   // what was agreed with one vendor is no price of another
   await press(page, 'Vendor * Metro Spares');
-  await page.locator('ion-modal').getByText('Hosur Tyres').click();
+  await dialog(page).getByText('Hosur Tyres').click();
   await press(page, 'Apply');
   await expect(first.getByLabel('PURCHASE PRICE')).toHaveValue(/^13(\.00)?$/);
   await elsewhere(5, 2);

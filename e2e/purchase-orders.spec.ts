@@ -1,19 +1,17 @@
 import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
-import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import type { StockMaster } from '#backend/stock';
 import type { GarageVendor, VendorCreditNote } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { stockOf, taxOf } from './support/stock';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 const LIST = '/tabs/private/purchase-order-approval';
 
 /** Writes orders of ten pieces of a new part: 118 each, with 18 % tax inside. */
 async function orderParts(page: Page, vendor_id: number) {
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
-  const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
-  const { tax_category_id: purchase_tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const purchase_tax_category_id = await taxOf(page, 18);
   const price = { purchase_price: 118, purchase_price_tax: 100, purchase_price_tax_value: 18, purchase_tax_category_id };
   const items = [{ part_id, part_name: 'Cabin filter', quantity: 10, mrp: 177, ...price }];
   return () => send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', { garage_id: 1, vendor_id, total_amount: 0, items });
@@ -90,7 +88,7 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
   await press(page, 'Approve');
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
-  await expect(page.locator('ion-modal')).toContainText('500');
+  await expect(dialog(page)).toContainText('500');
   await press(page, 'Reject');
   await page.getByLabel('Comment').fill('too dear');
   await press(page, 'Close');
@@ -103,9 +101,6 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   await page.getByText('Rejected', { exact: true }).click();
   await expect(row).toBeVisible();
 });
-
-const stockOf = async (page: Page, part_id: number) =>
-  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!.running_stock;
 
 test('an approved order comes into stock once, whoever receives it', async ({ page }) => {
   await openAs(page, people.anita);
@@ -157,11 +152,11 @@ test('delivered parts go back for what they cost with their purchase tax', async
 
   await openWith(page, '/tabs/private/stock-purchase-history', { purchaseOrderData: order });
   await press(page, 'Vendor Memo');
-  const notes = page.locator('app-credit-notes').filter({ visible: true }).getByRole('button', { name: 'VM-' });
+  const notes = seen(page, 'app-credit-notes').getByRole('button', { name: 'VM-' });
   await expect(notes).toHaveCount(1);
   await press(page, 'Create Vendor Memo');
   await press(page, 'Select parts to refund');
-  await page.locator('ion-modal').getByText('Cabin filter (6)').click();
+  await dialog(page).getByText('Cabin filter (6)').click();
   await press(page, 'Choose');
   await press(page, 'Return');
   await expect(page.getByText('One or more of the selected part has returned quantity not defined')).toBeVisible();
@@ -170,9 +165,8 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await quantity.blur();
   await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
   await quantity.fill('3');
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('"typed":"3"'));
-  await page.reload();
-  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('354.00');
+  await reload(page, '"typed":"3"');
+  await expect(seen(page, 'ion-footer')).toContainText('354.00');
 
   // somebody else has sent more back meanwhile
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
@@ -203,5 +197,5 @@ test('delivered parts go back for what they cost with their purchase tax', async
 
   await openWith(page, '/vendor-refund-history', { vendor_id });
   await notes.first().click();
-  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText(/36\.00.*236\.00/s);
+  await expect(seen(page, 'ion-footer')).toContainText(/36\.00.*236\.00/s);
 });

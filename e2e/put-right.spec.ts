@@ -1,15 +1,12 @@
 import type { Page } from '@playwright/test';
 import type { HealthCard } from '#backend/checklists';
 import type { CustomerData } from '#backend/customers';
-import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { chooseCar, orderWithoutAppointment } from './support/new-order';
+import { chooseCar, findOrders, orderWithoutAppointment } from './support/orders';
 import { openWith } from './support/session';
-import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, field, loseAnswer, openAs, people, press, reload, searchField, seen, send, test } from './support/test';
 
 // What is typed after an answer got lost corrects the record of the first try.
-
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 
 /** The page is saved, and stored, but nobody hears of it. */
 async function saveUnheard(page: Page, address: string, button: string, faults: string[]): Promise<void> {
@@ -19,14 +16,8 @@ async function saveUnheard(page: Page, address: string, button: string, faults: 
   await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
 }
 
-/** A phone's browser drops the page, once all of it is kept. */
-async function reload(page: Page, ...typed: string[]): Promise<void> {
-  await page.waitForFunction((texts) => texts.every((text) => JSON.stringify(history.state).includes(text)), typed);
-  await page.reload();
-}
-
 async function begin(page: Page, plate: string, name: string, number: string): Promise<void> {
-  await page.getByRole('searchbox').filter({ visible: true }).fill(plate);
+  await searchField(page).fill(plate);
   await press(page, 'Add new vehicle');
   await field(page, 'Customer name').fill(name);
   await field(page, 'Mobile number').fill(number);
@@ -101,7 +92,7 @@ test('a finding is put right after a reload, on the health card and on the sheet
   faults,
 }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const sheets = [
     { address: '/healthcard', type: 'HEALTH_CARD', checklist: 'General health check', name: 'Coolant' },
@@ -109,7 +100,7 @@ test('a finding is put right after a reload, on the health card and on the sheet
   ];
   for (const { address, type, checklist, name } of sheets) {
     await openWith(page, address, { order, type });
-    await page.locator('ion-select').filter({ hasText: 'Checklist', visible: true }).click();
+    await seen(page, 'ion-select').filter({ hasText: 'Checklist' }).click();
     await page.getByRole('radio', { name: checklist }).click();
     const finding = (colour: string) => page.getByRole('group', { name }).getByRole('button', { name: colour });
     await finding('Green').click();

@@ -1,14 +1,13 @@
-import type { Order } from '#backend/orders';
-import { rows } from './support/new-order';
+import { findOrders, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, seen, send, test } from './support/test';
 
 // pages and dialogs slide, as they do for most people: who knows the way doesn't wait for them
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test('a page opens once, and takes what is typed while it slides in', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
-  const button = page.locator('button').filter({ hasText: 'Work in progress', visible: true });
+  const button = seen(page, 'button').filter({ hasText: 'Work in progress' });
   // a page has entered once it has slid in
   const begun = button.evaluate(
     () =>
@@ -65,7 +64,7 @@ test('Back closes what it asked, and asks again', async ({ page }) => {
 test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
   await press(page, 'Add Vendor');
-  await page.locator('ion-modal').getByLabel('Vendor Name').fill('Acme Spares');
+  await dialog(page).getByLabel('Vendor Name').fill('Acme Spares');
   // as Back, Escape and a click beside it do
   const closedAgain = page.evaluate(
     () =>
@@ -111,7 +110,7 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
   await closing;
   await page.mouse.click(x + 50, y + 10);
   await page.keyboard.type('acme');
-  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
   await expect(search).toHaveValue('acme');
 });
 
@@ -142,7 +141,7 @@ test('a second tap on what asks a question leaves it open', async ({ page }) => 
 
 test('a double click on "Remove" removes one row, not the next one as well', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&order_status=CREATED');
+  const orders = await findOrders(page, 'statuses=CREATED');
   const order = orders.find(({ services_break_up }) => services_break_up.length > 1);
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { TaxCategory } from '#backend/lists';
 import type { Garage } from '#core/session/records';
-import { expect, failNext, lastCode, loseAnswer, people, requestCode, send, signIn, test } from './support/test';
 import type { Person } from '../local-backend/sample/people';
+import { expect, failNext, lastCode, loseAnswer, people, requestCode, send, signIn, test } from './support/test';
 
 const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
   display_name: 'Newcomer',

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, openAs, people, press, segment, test } from './support/test';
 
 const isMade = (row: Locator) =>
   expect(async () => {
@@ -44,7 +44,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await (await opened).close();
 
   await press(page, 'Filter');
-  await page.locator('ion-modal ion-select').click();
+  await dialog(page).locator('ion-select').click();
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Apply');
   await expect(page.getByText('No data found')).toBeVisible();
@@ -73,7 +73,7 @@ test('each past day has a report of its own; one page of them takes the place of
 
 test('one report of two branches holds the rows of both', async ({ page }) => {
   await openAs(page, people.rajesh, '/management-dashboard');
-  await page.locator('ion-segment-button', { hasText: 'Reports' }).click();
+  await segment(page, 'Reports').click();
   await page.getByText('Income Reports', { exact: true }).click();
   await press(page, 'Generate');
   await expect(page.getByText('Please select altleast one outlet')).toBeVisible();

@@ -1,11 +1,12 @@
 import type { Order, OrderReturn } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, seen, send, test } from './support/test';
 
 test('parts of a paid order come back in pieces, each once and for what was paid', async ({ page, faults }) => {
   await openAs(page, people.anita, '/');
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const orders = await findOrders(page);
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 118, garage_id: 1 });
   await send(page, 'POST', 'oms/stock', { part_id, running_stock: 9, garage_id: 1 });
   // each piece costs 118 with 18 % tax inside, less 10 %
@@ -28,13 +29,13 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await openWith(page, '/order-details', { order: { ...order, order_status: 'PAYMENT_DONE' } });
   await press(page, 'Options');
   await press(page, 'Sales Order Return');
-  const returns = page.locator('app-sales-returns .vm-card').filter({ visible: true });
+  const returns = seen(page, 'app-sales-returns .vm-card');
   const quantity = page.getByRole('textbox', { name: 'Return Qty' });
   const card = page.locator('ion-card', { has: quantity });
   const choose = async () => {
     await press(page, 'Create Sales Return');
     await press(page, 'Parts');
-    await page.locator('ion-modal').getByText('Cabin filter (5)').click();
+    await dialog(page).getByText('Cabin filter (5)').click();
     await press(page, 'Choose');
   };
   const giveBack = async () => {
@@ -64,8 +65,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await quantity.fill('3');
   await press(page, 'Back');
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click();
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
-  await page.reload();
+  await reload(page, 'quantities');
   await expect(card).toContainText('318.60');
   const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH' };
   await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 106.2 });
@@ -76,7 +76,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await giveBack();
   await expect(returns).toHaveCount(3);
   await returns.first().getByText('Details').click();
-  await expect(page.locator('ion-card', { hasText: 'Cabin filter' }).filter({ visible: true })).toContainText('212.40');
+  await expect(seen(page, 'ion-card').filter({ hasText: 'Cabin filter' })).toContainText('212.40');
   await press(page, 'Back');
   await press(page, 'Create Sales Return');
   await press(page, 'Parts');
@@ -101,8 +101,7 @@ test('a bill that is corrected keeps what came back, and its money is given back
     return { part_id, part_name, quantity, unit_price: mrp, price: mrp * quantity, insurance_percentage: 100, tax_category };
   };
   const [filter, belt] = [await lineOf('Cabin filter', 200, 3), await lineOf('Fan belt', 50, 1)];
-  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const orders = await findOrders(page, 'statuses=VEHICLE_READY');
   const { customer_id, user_car_id } = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const sale = { order_type: 'REPAIR_ORDER', garage_id: 1, customer_id, user_car_id, total_invoice_amount: 767 };
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
@@ -115,7 +114,7 @@ test('a bill that is corrected keeps what came back, and its money is given back
   const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH', total_amount: 236 };
   await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...filter, quantity: 1 }] });
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const load = () => readOrder(page, order_id);
 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare Invoice');

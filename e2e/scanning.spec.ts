@@ -1,18 +1,14 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { chooseFile, expect, failNext, field, openAs, people, press, searchField, seen, test } from './support/test';
 
 /** What the code in the picture says. */
 const VIN = 'MA3EYD81S00123456';
-
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 
 /** The browser of the journeys has neither a camera nor a reader of its own. */
 async function scanPicture(page: Page, button: string): Promise<void> {
   await press(page, button);
   await expect(page.getByText('No camera can be used here')).toBeVisible();
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, 'Choose picture');
-  await (await chooser).setFiles('e2e/support/vin-code.png');
+  await chooseFile(page, 'Choose picture', 'e2e/support/vin-code.png');
 }
 
 test('codes are read without a camera: a VIN opens the form though nothing is known of it, a QR code is tied to a vehicle once', async ({
@@ -24,8 +20,8 @@ test('codes are read without a camera: a VIN opens the form though nothing is kn
   await expect(page.getByText('Please try again or enter VIN no. manually')).toBeVisible();
   await expect(field(page, 'VIN')).toHaveValue(VIN);
 
-  await page.getByRole('searchbox').filter({ visible: true }).fill('KA03');
-  await page.locator('ion-item').filter({ hasText: 'KA03', visible: true }).first().click();
+  await searchField(page).fill('KA03');
+  await seen(page, 'ion-item').filter({ hasText: 'KA03' }).first().click();
   await press(page, 'Next');
   await scanPicture(page, 'QR code');
   await press(page, 'Link Vehicle');

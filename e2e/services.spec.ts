@@ -2,9 +2,8 @@ import type { Page } from '@playwright/test';
 import type { Fitment, ServiceMaster } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { dialog, expect, failNext, field, loseAnswer, openAs, press, reload, send, test } from './support/test';
 
-const field = (page: Page, name: string | RegExp) => page.getByLabel(name).filter({ visible: true }).first();
 const open = (page: Page, service_data: ServiceMaster) =>
   openWith(page, '/tabs/private/add-new-service/edit', { mode: 'EDIT', service_data });
 const named = async (page: Page, name: string) =>
@@ -17,12 +16,11 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await page.getByRole('radio', { name: /^Specific Service/ }).click();
   await press(page, 'Add Service');
   await expect(page.getByText('Please select brand first')).toBeVisible();
-  const dialog = page.locator('ion-modal').last();
   await page.getByRole('button', { name: 'Choose Applicable Brands' }).click();
-  for (const name of ['Hyundai', 'Tata']) await dialog.getByRole('checkbox', { name }).click();
+  for (const name of ['Hyundai', 'Tata']) await dialog(page).getByRole('checkbox', { name }).click();
   await press(page, 'Choose');
   await page.getByRole('button', { name: 'Choose Applicable Models' }).click();
-  await dialog.getByRole('checkbox', { name: 'i20' }).first().click();
+  await dialog(page).getByRole('checkbox', { name: 'i20' }).first().click();
   await press(page, 'Choose');
   await expect(page.getByText('Models: 1')).toBeVisible();
   await press(page, 'Add Service');
@@ -30,8 +28,7 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await field(page, 'Service name').fill('Hinge oiling ');
   await field(page, 'Hours').fill('0.5');
   await field(page, 'Price').fill('1,200');
-  await page.waitForFunction(() => (history.state as { kept?: { typed?: { price?: string } } }).kept?.typed?.price === '1200');
-  await page.reload();
+  await reload(page, '"price":"1200"');
 
   await loseAnswer(page, '**/api/oms/service');
   await press(page, 'Add Service');

@@ -2,9 +2,9 @@ import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
 import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { expect, failNext, openAs, people, press, seen, test } from './support/test';
 
-const tabs = (page: Page) => page.locator('ion-tab-button').filter({ visible: true });
+const tabs = (page: Page) => seen(page, 'ion-tab-button');
 const openMenu = (page: Page) => page.getByRole('tab', { name: 'More' }).click();
 
 test('people see what their roles open, also by a typed address', async ({ page }) => {

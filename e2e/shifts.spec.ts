@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { ShiftDenomination, ShiftHistoryEntry } from '#backend/bays';
 import type { Page as Rows } from '#backend/paging';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, test } from './support/test';
 
-const dialog = (page: Page) => page.locator('ion-modal').last();
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
-const field = (page: Page, label: string, row = 0) => page.getByLabel(label, { exact: true }).filter({ visible: true }).nth(row);
+const cell = (page: Page, label: string, row = 0) => page.getByLabel(label, { exact: true }).filter({ visible: true }).nth(row);
 const history = (page: Page) => send<Rows<ShiftHistoryEntry>>(page, 'GET', 'oms/shift/module/history?garageId=1&pageNumber=0');
 const countOf = (page: Page, { shift_id }: ShiftHistoryEntry) =>
   send<ShiftDenomination>(page, 'GET', `oms/shift/denomination?ShiftId=${shift_id}`);
@@ -27,9 +25,9 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 0.5 });
   await page.getByText('Shifts', { exact: true }).click();
   await press(page, 'Add');
-  await field(page, 'Shift Name *').fill('All day');
-  await field(page, 'Start time').fill('00:00');
-  await field(page, 'End time').fill('23:59');
+  await cell(page, 'Shift Name *').fill('All day');
+  await cell(page, 'Start time').fill('00:00');
+  await cell(page, 'End time').fill('23:59');
   await press(page, 'Save');
   await says(page, 'Please select working days to continue');
   for (const day of ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT']) await press(page, day);
@@ -39,10 +37,10 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
 
   await openAs(page, people.lakshmi, '/tabs/menu-screen');
   await press(page, 'Start Shift');
-  await field(page, 'Initial Cash (₹)').fill('-1');
+  await cell(page, 'Initial Cash (₹)').fill('-1');
   await press(page, 'Start Shift');
   await says(page, 'Initial cash declaration cannot be negative');
-  await field(page, 'Initial Cash (₹)').fill('500');
+  await cell(page, 'Initial Cash (₹)').fill('500');
   await loseAnswer(page, '**/api/oms/shift/module');
   await confirm(page, 'Start Shift');
   await says(page, 'Shift started successfully');
@@ -50,14 +48,14 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
 
   await page.getByRole('tab', { name: 'More' }).click();
   await press(page, 'Stop Shift');
-  await field(page, 'Denomination').fill('50');
+  await cell(page, 'Denomination').fill('50');
   await press(page, 'Save & Close Shift');
   await says(page, 'One or more denominations have count 0');
-  await field(page, 'Count').fill('10');
+  await cell(page, 'Count').fill('10');
   await press(page, 'Add Denomination');
-  await expect(field(page, 'Denomination', 1)).toBeFocused();
-  await field(page, 'Denomination', 1).fill('100');
-  await field(page, 'Count', 1).fill('1');
+  await expect(cell(page, 'Denomination', 1)).toBeFocused();
+  await cell(page, 'Denomination', 1).fill('100');
+  await cell(page, 'Count', 1).fill('1');
   await press(page, 'Back');
   await press(page, 'Stop Shift');
   await page.getByRole('button', { name: 'Currency' }).nth(1).click();
@@ -71,7 +69,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await failNext(page, { method: 'PUT', path: 'oms/shift/module/:id', status: 500 });
   await confirm(page, 'Save & Close Shift');
   await says(page, 'Something went wrong');
-  await field(page, 'Count').fill('12');
+  await cell(page, 'Count').fill('12');
   await loseAnswer(page, '**/api/oms/shift/module/*');
   await confirm(page, 'Save & Close Shift');
   await unanswered();
@@ -85,7 +83,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await press(page, 'Shift history');
   await expect(page.locator('app-shift-history ion-card').nth(1)).toContainText('Lakshmi');
   await page.getByRole('button', { name: 'Edit' }).first().click();
-  await field(page, 'Count').fill('11');
+  await cell(page, 'Count').fill('11');
   await press(page, 'Back');
   await press(page, 'Cancel');
   await confirm(page, 'Update shift');

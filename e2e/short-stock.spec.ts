@@ -1,13 +1,9 @@
-import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
-import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
-
-const entryOf = async (page: Page, part_id: number) =>
-  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
+import { entryOf, stockOf } from './support/stock';
+import { dialog, expect, openAs, people, press, send, test } from './support/test';
 
 test('more parts than lie on the shelf go only when that is meant', async ({ page }) => {
   await openAs(page, people.anita);
@@ -26,8 +22,8 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
     expenses: [],
     purchase_items: [{ part_id, purchase_quantity: 5, purchase_price: 100, mrp_per_quantity: 150 }],
   });
-  const { stock_master_id } = await entryOf(page, part_id);
-  const stock = async () => (await entryOf(page, part_id)).running_stock;
+  const { stock_master_id } = (await entryOf(page, part_id))!;
+  const stock = () => stockOf(page, part_id);
   const count = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
   const question = page.getByRole('alertdialog').filter({ hasText: 'The stock would go below 0' });
 
@@ -50,7 +46,7 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   await count(0);
   await openWith(page, '/vendor-part-return', { purchase_order_id: bought!.purchase_order_id, screen: true });
   await press(page, 'Select parts to refund');
-  await page.locator('ion-modal').getByText('Tow bar (1)').click();
+  await dialog(page).getByText('Tow bar (1)').click();
   await press(page, 'Choose');
   await page.getByRole('textbox', { name: 'Return qty' }).fill('1');
   await press(page, 'Return');

@@ -2,18 +2,13 @@ import type { Page } from '@playwright/test';
 import type { Invoice } from '#backend/invoices';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { rows } from './support/new-order';
+import { findOrders, readOrder, rows } from './support/orders';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { addFirst, dialog, expect, failNext, field, loseAnswer, openAs, press, says, seen, send, test } from './support/test';
 
-const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
-const sum = (page: Page, name: string) => page.locator('.vm-summary dt', { hasText: name }).filter({ visible: true }).locator('+ dd');
-const switchOn = (page: Page) => page.locator('app-insurance-card ion-toggle').filter({ visible: true }).click();
+const sum = (page: Page, name: string) => seen(page, '.vm-summary dt').filter({ hasText: name }).locator('+ dd');
+const switchOn = (page: Page) => seen(page, 'app-insurance-card ion-toggle').click();
 
-const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true&include_customer=true';
-const findOrder = async (page: Page, order_id: number) =>
-  (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
 const bills = async (page: Page, order_id: number) =>
   Object.fromEntries(
     (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}&garage_id=1`)).map((bill) => [bill.invoice_type!, bill.total]),
@@ -21,7 +16,7 @@ const bills = async (page: Page, order_id: number) =>
 
 /** Two services for 100 each with 18 % tax, and a part for 50, of a vehicle with or without an insurer. */
 async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const orders = await findOrders(page);
   const { customer_id, user_car_id } = orders.find(({ user_vehicle_info_response: car }) => car && isInsured(car))!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
@@ -36,7 +31,7 @@ async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
     ],
   });
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
-  return findOrder(page, order_id);
+  return readOrder(page, order_id);
 }
 
 test('customer and insurer share a bill, past failures, and both pay', async ({ page, faults }) => {
@@ -91,7 +86,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 147.2, INSURANCE: 138.8 });
 
   // an edited invoice is still shared by the customer and the insurer
-  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await press(page, 'Options');
   await press(page, 'Edit Invoice');
   await expect(field(page, 'Salvage')).toHaveValue('20.00');
@@ -102,10 +97,10 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await says(page, 'Invoice created successfully');
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 117.2, INSURANCE: 168.8 });
 
-  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   for (const side of ['Customer', 'Insurance']) {
     await press(page, 'Add Payment');
-    await page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true }).click();
+    await seen(page, 'ion-select').filter({ hasText: 'Payment Method' }).click();
     await page.locator('ion-popover').getByText('Cash').click();
     await expect(page.locator('ion-popover')).toHaveCount(0);
     await page.getByRole('radio', { name: side }).check();
@@ -113,7 +108,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
     await says(page, 'Payment added successfully');
     await expect(page).toHaveURL(/order-details/);
   }
-  expect(await findOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
+  expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
 });
 
 test('a share changes after a lost answer, and after its payer has paid', async ({ page, faults }) => {
@@ -121,7 +116,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await openAs(page);
   const { order_id } = await newOrder(page, (car) => !!car.insurance_company_id);
   const share = rows(page).first().getByLabel('Insurance %');
-  const openOrder = async () => openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  const openOrder = async () => openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await openOrder();
   await press(page, 'Prepare Invoice');
   await switchOn(page);
@@ -155,7 +150,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await expect(page).toHaveURL(/repair-order/);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 227, INSURANCE: 59 });
 
-  const { invoice_id } = await findOrder(page, order_id);
+  const { invoice_id } = await readOrder(page, order_id);
   const uuid = crypto.randomUUID();
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, invoice_id, uuid, amount: 227, payment_channel: 'CASH' }]);
   await openOrder();
@@ -168,7 +163,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await press(page, 'Ok');
   await expect(page).toHaveURL(/repair-order/);
   await openOrder();
-  await expect(page.locator('app-amounts-card').filter({ visible: true })).toContainText(/Paid too much\D*177.*Due\D*236/);
+  await expect(seen(page, 'app-amounts-card')).toContainText(/Paid too much\D*177.*Due\D*236/);
 });
 
 test('once a split bill is void, the insurer gets back what it paid', async ({ page }) => {
@@ -183,13 +178,13 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   const shared = services_break_up.map((line) => ({ ...line, insurance_percentage: 50 }));
   await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared, insurance_company_id });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
-  const { invoice_id, insurance_invoice_id } = await findOrder(page, order_id);
+  const { invoice_id, insurance_invoice_id } = await readOrder(page, order_id);
   const paid = { order_id, payment_channel: 'BANK_TRANSFER' };
   await send(page, 'POST', 'oms/payment/v2', [{ ...paid, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 100 }]);
   await send(page, 'POST', 'oms/payment/v2', [{ ...paid, invoice_id, uuid: crypto.randomUUID(), amount: 30 }]);
   await send(page, 'GET', `oms/invoice/void?garage_id=1&order_id=${order_id}&cancel_reason=Withdrawn`);
 
-  const payers = async () => (await findOrder(page, order_id)).payments!.map(({ payer, amount }) => `${payer} ${amount}`);
+  const payers = async () => (await readOrder(page, order_id)).payments!.map(({ payer, amount }) => `${payer} ${amount}`);
   const giveBack = async (side: string, amount: string) => {
     await press(page, 'Options');
     await press(page, 'Return Advance Payment');
@@ -219,14 +214,14 @@ test('each side of a split bill gets its share of what comes back in the way in 
   const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
   await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared });
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
-  const { invoice_id, insurance_invoice_id } = await findOrder(page, order_id);
+  const { invoice_id, insurance_invoice_id } = await readOrder(page, order_id);
   const pay = (bill: number | undefined, amount: number, payment_channel: string) =>
     send(page, 'POST', 'oms/payment/v2', [{ order_id, invoice_id: bill, uuid: crypto.randomUUID(), amount, payment_channel }]);
   const { CUSTOMER, INSURANCE } = await bills(page, order_id);
   await pay(insurance_invoice_id, INSURANCE!, 'BANK_TRANSFER');
   await pay(invoice_id, CUSTOMER!, 'CHEQUE');
 
-  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await press(page, 'Options');
   await press(page, 'Sales Order Return');
   await press(page, 'Create Sales Return');
@@ -237,7 +232,7 @@ test('each side of a split bill gets its share of what comes back in the way in 
     return route.abort();
   });
   await press(page, 'Services');
-  await page.locator('ion-modal').getByText('Dent').click();
+  await dialog(page).getByText('Dent').click();
   await press(page, 'Choose');
   await field(page, 'Return Qty').fill('1');
   // each side asked for the list in vain
@@ -253,8 +248,8 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('Bank transfer');
   await press(page, 'Return');
   await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
-  await expect(page.locator('app-sales-returns .vm-card').filter({ visible: true })).toHaveCount(1);
-  const { payments } = await findOrder(page, order_id);
+  await expect(seen(page, 'app-sales-returns .vm-card')).toHaveCount(1);
+  const { payments } = await readOrder(page, order_id);
   expect(payments!.slice(0, 2)).toMatchObject([
     { payer: 'INSURANCE', amount: -29.5, payment_channel: 'BANK_TRANSFER' },
     { payer: 'CUSTOMER', amount: -88.5, payment_channel: 'CHEQUE' },
@@ -272,12 +267,10 @@ test('a new order keeps the shares until its work is done, if there is an insure
   await switchOn(page);
   await says(page, 'No insurance details found for this vehicle.');
   await press(page, 'Ok');
-  await expect(page.locator('app-insurance-card ion-toggle').filter({ visible: true })).not.toBeChecked();
+  await expect(seen(page, 'app-insurance-card ion-toggle')).not.toBeChecked();
 
   const { order_id } = await open((car) => !!car.insurance_company_id);
-  await press(page, 'Add service');
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
+  await addFirst(page, 'Add service');
   await rows(page).first().getByLabel('Rate').fill('100');
   await switchOn(page);
   await press(page, 'Continue anyway');
@@ -289,7 +282,7 @@ test('a new order keeps the shares until its work is done, if there is an insure
   faults.splice(0);
   await press(page, 'Create Repair Order');
   await says(page, 'Order created successfully!');
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=CREATED`);
+  const orders = await findOrders(page, 'statuses=CREATED');
   const added = orders.filter((one) => one.order_id > order_id);
   expect(added).toMatchObject([
     { split_bill_enabled: true, comments: 'Door scratched', services_break_up: [{ insurance_percentage: 70 }] },

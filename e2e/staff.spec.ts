@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
-import { lastCode } from './support/session';
-import { expect, loseAnswer, openAs, people, press, signIn, test } from './support/test';
+import { expect, field, lastCode, loseAnswer, openAs, people, press, reload, seen, signIn, test } from './support/test';
 
 const person = (display_name: string, mobile_number: string): Person => ({
   display_name,
@@ -26,8 +25,7 @@ async function found({ request }: Page, garage_name: string, { display_name, mob
   await request.put('/api/customer/garage/user/update', { headers, data: { user_id, garage_id, first_name: display_name, display_name } });
 }
 
-const card = (page: Page, { display_name }: Person) => page.locator('.vm-card', { hasText: display_name }).filter({ visible: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+const card = (page: Page, { display_name }: Person) => seen(page, '.vm-card').filter({ hasText: display_name });
 
 test('a new owner adds an adviser, who meets what the owner allows', async ({ page, faults }) => {
   test.slow();
@@ -43,7 +41,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await field(page, 'Mobile number').fill(`0${meera.mobile_number}`);
   await press(page, 'Create user');
   await expect(page.getByText('Please select at least one role to proceed.')).toBeVisible();
-  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await seen(page, '[data-field=roles]').click();
   await press(page, 'Save');
   await expect(page.getByText('Please select at least one role', { exact: true })).toBeVisible();
   await page.getByRole('checkbox', { name: 'Order: Edit' }).click();
@@ -58,8 +56,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await field(page, 'Maximum discount').fill('10');
   await press(page, 'Generate pass code');
   await expect(field(page, 'Pass code')).toHaveValue(/^\w{6}$/);
-  await page.waitForFunction(() => !!(history.state as { kept?: { typed?: { pass_code: string } } }).kept?.typed?.pass_code);
-  await page.reload();
+  await reload(page, '"pass_code":"');
   await expect(field(page, 'First name')).toHaveValue('Meera');
 
   await loseAnswer(page, '**/api/users/');
@@ -79,7 +76,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   expect(searchParams.get('text')).toContain('to join Rao & Sons #1 via Velmora');
 
   await card(page, leela).getByText(leela.display_name).click();
-  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await seen(page, '[data-field=roles]').click();
   await page.getByRole('checkbox', { name: 'Owner', exact: true }).click();
   await page.getByRole('checkbox', { name: 'Payments' }).click();
   await press(page, 'Save');

@@ -1,4 +1,4 @@
-import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, press, seen, send, test } from './support/test';
 
 interface Stock {
   stock_master_response_list: { part_id: number; running_stock: number; part: { part_display_name: string } }[];
@@ -9,7 +9,7 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
   const stockOf = async (name: string) =>
     (await send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&search_string=${name}`)).stock_master_response_list[0]!;
   const { running_stock, part } = await stockOf('wiper');
-  const line = page.locator('app-audit-line', { hasText: part.part_display_name }).filter({ visible: true });
+  const line = seen(page, 'app-audit-line').filter({ hasText: part.part_display_name });
   const count = line.getByLabel('ACTUAL STOCK');
   const search = (text: string) => page.getByRole('searchbox', { name: 'Search Part' }).filter({ visible: true }).fill(text);
 
@@ -99,7 +99,7 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
 
 test('who counts in an audit that a colleague completes or deletes is told, and nothing stays behind', async ({ page, faults }) => {
   await openAs(page, undefined, '/tabs/private/stock-audit');
-  const lines = page.locator('app-audit-line').filter({ visible: true });
+  const lines = seen(page, 'app-audit-line');
   const begin = async () => {
     const { stock_audit_id } = await send<{ stock_audit_id: number }>(page, 'POST', 'oms/stock_audit', {
       garage_id: 1,
@@ -138,7 +138,7 @@ test('who counts in an audit that a colleague completes or deletes is told, and 
   await press(page, 'Save As Draft');
   await expect(page.getByText('This audit was deleted')).toBeVisible();
   await expect(page.getByText('Something went wrong')).toHaveCount(0);
-  await expect(page.locator('app-table').filter({ visible: true })).toBeVisible();
+  await expect(seen(page, 'app-table')).toBeVisible();
   expect(await page.evaluate(() => localStorage.getItem('vm.DRAFT_AUDIT_COUNTS') ?? '{}')).toBe('{}');
   faults.splice(0);
 });

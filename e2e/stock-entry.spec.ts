@@ -3,16 +3,26 @@ import type { Page as Answer } from '#backend/paging';
 import type { GarageUser } from '#core/session/records';
 import type { PartRecord } from '#backend/catalogue';
 import type { LostSale, StockMaster } from '#backend/stock';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
-
-const dialog = (page: Page) => page.locator('ion-modal');
-const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
-const appears = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
+import { entryOf } from './support/stock';
+import {
+  dialog,
+  expect,
+  failNext,
+  field,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  says,
+  searchField,
+  seen,
+  segment,
+  send,
+  test,
+} from './support/test';
 
 const notInStock = async (page: Page) =>
   (await send<Answer<PartRecord, 'part_response_list'>>(page, 'GET', 'oms/stock/not_available/part?garage_id=1')).part_response_list[0]!;
-const stockOf = async (page: Page, part_id: number) =>
-  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
 const firstInStock = async (page: Page) =>
   (await send<Answer<StockMaster, 'stock_master_response_list'>>(page, 'GET', 'oms/stock/v2?garage_id=1')).stock_master_response_list[0]!;
 
@@ -45,19 +55,19 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await press(page, 'Add Part to Inventory');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
   await press(page, 'Save');
-  await appears(page, 'Please enter current stock available');
+  await says(page, 'Please enter current stock available');
   await field(page, 'Current Stock').fill('4');
   await field(page, 'Min Stock').fill('7.9');
   // the entry is stored, though no answer comes
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
-  await appears(page, 'Check your internet connection');
+  await says(page, 'Check your internet connection');
   faults.splice(0);
   await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
 
   await row.click();
   await press(page, 'Edit Stock');
-  const stored = await stockOf(page, part_id);
+  const stored = (await entryOf(page, part_id))!;
   expect(stored).toMatchObject({ running_stock: 4, alert_threshold: 7 });
 
   // one more is found on the shelf, and two are delivered before it is saved
@@ -66,22 +76,22 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await deliver(page, part_id, 2);
   await failNext(page, { method: 'PUT', path: 'oms/stock/:id', status: 500 });
   await press(page, 'Save');
-  await appears(page, 'Something went wrong');
+  await says(page, 'Something went wrong');
   await page.reload();
   await expect(field(page, 'Current Stock')).toHaveValue('5');
   await loseAnswer(page, '**/api/oms/stock/*');
   await press(page, 'Save');
-  await appears(page, 'Check your internet connection');
+  await says(page, 'Check your internet connection');
   faults.splice(0);
   await expect(field(page, 'Rack Id')).toHaveValue('B-7');
   await press(page, 'Save');
-  await appears(page, 'stock updated successfully');
-  await appears(page, 'Current Stock: 7');
-  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
+  await says(page, 'stock updated successfully');
+  await says(page, 'Current Stock: 7');
+  expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
 
   await row.click();
-  await page.locator('ion-segment-button', { hasText: 'History' }).filter({ visible: true }).click();
-  const movements = page.locator('app-movement-cards .vm-card').filter({ visible: true });
+  await segment(page, 'History').click();
+  const movements = seen(page, 'app-movement-cards .vm-card');
   await expect(movements).toHaveText([/^\+1.*Mode: Manual/, /^\+2/, /^\+4/]);
 });
 
@@ -98,8 +108,8 @@ test('two people count one shelf: the second is told, and takes the vendor out',
   await press(page, 'Save');
   await expect(page.getByRole('alertdialog')).toContainText('Current Stock: 8. Your count: 9.');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
-  await appears(page, 'stock updated successfully');
-  const stored = await stockOf(page, part_id);
+  await says(page, 'stock updated successfully');
+  const stored = (await entryOf(page, part_id))!;
   expect(stored.running_stock).toBe(9);
   expect(stored.vendor_id ?? null).toBeNull();
 });
@@ -114,11 +124,11 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   await field(page, 'Price').last().fill('1');
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
-  expect(await stockOf(page, part_id)).toBeUndefined();
+  expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
-  await appears(page, 'stock added successfully');
-  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
+  await says(page, 'stock added successfully');
+  expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
 });
 
 test('a selling price that a colleague has changed is asked about before a part goes into stock with another', async ({ page }) => {
@@ -131,13 +141,13 @@ test('a selling price that a colleague has changed is asked about before a part 
   await field(page, 'Price').last().fill('50000');
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 70000 });
   await press(page, 'Save');
-  await appears(page, 'Stored now: 70000 (Price)');
+  await says(page, 'Stored now: 70000 (Price)');
   await press(page, 'Cancel');
-  expect(await stockOf(page, part_id)).toBeUndefined();
+  expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
   await press(page, 'Take theirs');
-  await appears(page, 'stock added successfully');
-  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
+  await says(page, 'stock added successfully');
+  expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
 });
 
 test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
@@ -153,8 +163,8 @@ test('who may not see purchase prices finds none in the form of a part, which ke
   await field(page, 'Sales Price').fill('987');
   await expect(page.getByText(/Purchase Price|Margin/).filter({ visible: true })).toHaveCount(0);
   await press(page, 'Save');
-  await appears(page, '₹987');
-  expect(await stockOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
+  await says(page, '₹987');
+  expect(await entryOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
 });
 
 test('purchase prices stay hidden in the summary, past deliveries and an audit', async ({ page }) => {
@@ -182,7 +192,7 @@ test('purchase prices stay hidden in the summary, past deliveries and an audit',
   await page.getByRole('radio', { name: 'Partial audit' }).click();
   await press(page, 'Start');
   await press(page, 'Confirm');
-  const line = page.locator('app-audit-line').filter({ visible: true }).first();
+  const line = seen(page, 'app-audit-line').first();
   await line.getByLabel('ACTUAL STOCK').fill('1234');
   await expect(line).toContainText('Stock Diff:');
   await expect(amounts).toHaveCount(0);
@@ -195,7 +205,7 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
     if (request.url().endsWith('oms/lost_sale')) stored.push(request.postDataJSON() as LostSale);
   });
   await expect(page.getByText('Type at least three letters')).toBeVisible();
-  const search = page.getByRole('searchbox').filter({ visible: true });
+  const search = searchField(page);
   await search.fill('Brake fluid');
   await page.getByRole('button', { name: 'Brake fluid' }).click();
   await expect(page.getByText('Rack ID')).toBeVisible();
@@ -204,14 +214,14 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   await expect(page.getByText('Part not found')).toBeVisible();
   await press(page, 'Record Lost Sales');
   await press(page, 'Save');
-  await appears(page, 'Please select reason');
+  await says(page, 'Please select reason');
   await field(page, 'Customer Name').fill('Ravi');
   await press(page, 'Close');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await dialog(page).locator('ion-select').click();
   await page.getByRole('radio', { name: 'Not Available' }).click();
   await press(page, 'Save');
-  await appears(page, 'Lost sale reason logged successfully');
+  await says(page, 'Lost sale reason logged successfully');
   expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not Available' }]);
   expect(stored[0]!.part_id).toBeUndefined();
 });

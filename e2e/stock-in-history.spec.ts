@@ -3,22 +3,17 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, press, send, test } from './support/test';
+import { stockOf } from './support/stock';
+import { addFirst, dialog, expect, failNext, field, openAs, press, seen, send, test } from './support/test';
 
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
-const field = (page: Page, label: string | RegExp) => page.getByLabel(label).filter({ visible: true }).first();
 const rowsOf = async (page: Page, id: number) =>
   (await send<{ stock_purchases: StockPurchase[] }>(page, 'GET', `oms/stock_purchase/${id}`)).stock_purchases;
-const stockOf = async (page: Page, partId: number) =>
-  (await send<{ running_stock: number }[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${partId}`))[0]!.running_stock;
 
 async function chooseParts(page: Page) {
   await seen(page, '.vm-pick').getByText('Select Vendor').click();
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
-  await press(page, 'Add part');
-  await page.locator('ion-modal').getByRole('checkbox').first().click();
-  await press(page, 'Choose');
+  await addFirst(page, 'Add part');
 }
 
 async function agree(page: Page) {
@@ -98,7 +93,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
   await field(page, 'P.P w/o disc (₹)').fill('200');
   await field(page, 'Discount (%)').fill('10');
   await press(page, 'EXPENSE');
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await field(page, 'Amount (₹)').fill('20');
   await expect(seen(page, '.vm-total')).toContainText('200.00');
   // a phone's browser drops the page while the camera is open
@@ -140,7 +135,7 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   await openWith(page, '/inventory-stock-in', {});
   await chooseParts(page);
   await page.getByRole('switch', { name: 'Stock in with currency conversion' }).first().click();
-  await page.locator('ion-modal').getByRole('radio', { name: 'US Dollar' }).click();
+  await dialog(page).getByRole('radio', { name: 'US Dollar' }).click();
   await press(page, 'Select currency');
   await field(page, 'P.P ($)').fill('75');
   await expect(field(page, 'P.P (₹)')).toHaveValue('20.00');

@@ -2,11 +2,11 @@ import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
-import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { stockOf, taxOf } from './support/stock';
+import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
 /** What the code in the picture says. */
@@ -14,33 +14,26 @@ const CODE = 'MA3EYD81S00123456';
 
 const rows = (page: Page) => page.locator('app-part-row');
 const foot = (page: Page) => page.locator('ion-footer:not(ion-modal *)').filter({ visible: true });
-const stockOf = async (page: Page, part_id: number) =>
-  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]?.running_stock ?? 0;
 
 async function addExpense(page: Page, head: string, amount: string): Promise<void> {
-  const expenses = page.locator('app-purchase-expenses');
-  const before = await expenses.getByLabel('Amount').count();
   await press(page, 'EXPENSE');
-  await page.locator('ion-modal').getByText(head).click();
-  await expect(expenses.getByLabel('Amount')).toHaveCount(before + 1);
-  await expenses.getByLabel('Amount').last().fill(amount);
-  await expenses.getByRole('button', { name: 'Tax %' }).last().click();
-  await page.locator('ion-modal').getByText('18 %').first().click();
+  await dialog(page).getByText(head).click();
+  const row = page.locator('app-purchase-expenses .vm-item').filter({ hasText: head });
+  await row.getByLabel('Amount').fill(amount);
+  await row.getByRole('button', { name: 'Tax %' }).click();
+  await dialog(page).getByText('18 %').first().click();
   await press(page, 'Apply');
 }
 
 async function scan(page: Page): Promise<void> {
   await press(page, 'Scan barcode');
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, 'Choose picture');
-  await (await chooser).setFiles('e2e/support/vin-code.png');
+  await chooseFile(page, 'Choose picture', 'e2e/support/vin-code.png');
 }
 
 test('a delivery comes into stock once, whatever interrupts it, and is corrected', async ({ page, faults }) => {
   await openAs(page, people.anita, '/tabs/private/inventory/444');
   const pad = { garage_id: 1, part_name: 'Brake pad X1', part_number: CODE, type: 'SPARE', is_generic: true, vehicles: [] };
-  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
-  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const tax_category_id = await taxOf(page, 18);
   const prices = { purchase_price: 59, mrp: 200, tax_category_id, purchase_tax_category_id: tax_category_id };
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...pad, ...prices });
   // another vendor has an invoice of the same number
@@ -65,7 +58,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await page.waitForTimeout(350);
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
   await press(page, 'Vendor * Select Vendor');
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
   await page.getByLabel('Vendor Invoice Number').fill('B/77');
   await press(page, 'Next');
@@ -214,9 +207,7 @@ test('an approved order is received: more than was ordered is asked about, and i
 
 test('a delivery without tax costs less, and makes its part no dearer, also when the tax is added later', async ({ page }) => {
   await openAs(page, people.anita);
-  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
-  const of = (rate: number) => taxes.find(({ total_value }) => total_value === rate)!.tax_category_id;
-  const given = { purchase_price: 118, purchase_tax_category_id: of(18), mrp: 200, tax_category_id: of(5) };
+  const given = { purchase_price: 118, purchase_tax_category_id: await taxOf(page, 18), mrp: 200, tax_category_id: await taxOf(page, 5) };
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...given });
   const price = page.getByLabel(/^P\.P/);
   const save = async () => {
@@ -228,12 +219,12 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
 
   await page.goto('/inventory-stock-in');
   await press(page, 'Vendor * Select Vendor');
-  await page.locator('ion-modal').getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
   await press(page, 'Add part');
-  await page.locator('ion-modal').getByText('Other parts').click();
-  await page.locator('ion-modal').getByRole('searchbox').fill('Zebra');
-  await page.locator('ion-modal').getByRole('checkbox', { name: 'Zebra clamp' }).click();
+  await dialog(page).getByText('Other parts').click();
+  await dialog(page).getByRole('searchbox').fill('Zebra');
+  await dialog(page).getByRole('checkbox', { name: 'Zebra clamp' }).click();
   await press(page, 'Choose');
   await expect(price).toHaveValue('100.00');
   await page.getByLabel('Vendor Invoice Number').fill('Z/1');
@@ -263,9 +254,9 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
 
   await openWith(page, '/inventory-stock-in', { purchaseOrderId: row!.purchase_order_id });
   await press(page, 'Add part');
-  await page.locator('ion-modal').getByText('Other parts').click();
-  await page.locator('ion-modal').getByRole('searchbox').fill('Zebra hose');
-  await page.locator('ion-modal').getByRole('checkbox', { name: 'Zebra hose' }).click();
+  await dialog(page).getByText('Other parts').click();
+  await dialog(page).getByRole('searchbox').fill('Zebra hose');
+  await dialog(page).getByRole('checkbox', { name: 'Zebra hose' }).click();
   await press(page, 'Choose');
   const quantity = page.getByLabel('New Stock').last();
   const save = async () => {

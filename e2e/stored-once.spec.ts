@@ -1,12 +1,9 @@
-import type { Page } from '@playwright/test';
 import type { GarageUser } from '#core/session/records';
-import type { Order } from '#backend/orders';
 import type { CurrencyExchange } from '#backend/payments';
 import type { StockMaster } from '#backend/stock';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
-
-const dialog = (page: Page) => page.locator('ion-modal');
+import { dialog, expect, field, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
 test('a tag is stored once, whoever sends it again, and twice on purpose', async ({ page, faults }) => {
   await openAs(page, people.anita, '/garage-tags');
@@ -43,7 +40,7 @@ test('a note that was changed after its answer got lost is neither ignored nor s
   faults,
 }) => {
   await openAs(page);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
+  const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
   const stored = async () =>
     (await send<{ order_note: string }[]>(page, 'GET', `oms/order_internal_notes?order_id=${order.order_id}`)).map(
@@ -74,32 +71,31 @@ test('a note that was changed after its answer got lost is neither ignored nor s
 
 test('what exists only once goes on as what its first try stored, with what was typed since', async ({ page, faults }) => {
   test.slow();
-  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
   const correct = async (address: string, [create, update]: [string, string], [name, first, next]: [string, string, string]) => {
-    await field(name).fill(first);
+    await field(page, name).fill(first);
     await loseAnswer(page, `**/api/${address}`);
     await press(page, create);
     await expect(page.getByText('Check your internet connection')).toBeVisible();
     faults.splice(0);
-    await field(name).fill(next);
+    await field(page, name).fill(next);
     await press(page, create);
     await press(page, 'Show what is stored');
-    await expect(field(name)).toHaveValue(next);
+    await expect(field(page, name)).toHaveValue(next);
     await press(page, update);
-    await expect(field(name)).toBeHidden();
+    await expect(field(page, name)).toBeHidden();
   };
 
   await openAs(page, people.anita, '/discount-code-master');
-  await field('Promotion code').fill('AUTUMN');
-  await field('Promotion Name').fill('Autumn');
+  await field(page, 'Promotion code').fill('AUTUMN');
+  await field(page, 'Promotion Name').fill('Autumn');
   for (const rule of ['Lifetime', 'Unlimited']) await page.getByRole('checkbox', { name: rule }).click();
   await correct('coupon/discount_code/v1', ['Create coupon code', 'Update coupon code'], ['Discount value', '10', '15']);
   const codes = 'coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=AUTUMN';
   expect(await send(page, 'GET', codes)).toMatchObject({ discount_code_responses: [{ discount_value: 15, status: true }] });
 
   await page.goto('/register-garage-user');
-  await field('Mobile number').fill('9812312312');
-  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await field(page, 'Mobile number').fill('9812312312');
+  await seen(page, '[data-field=roles]').click();
   await page.getByRole('checkbox', { name: 'Payments' }).click();
   await press(page, 'Save');
   await correct('users/', ['Create user', 'Update user'], ['First name', 'Mira', 'Meera']);
@@ -107,7 +103,7 @@ test('what exists only once goes on as what its first try stored, with what was 
   expect(staff.filter((one) => one.mobile_number === '9812312312')).toMatchObject([{ display_name: 'Meera', is_active: true }]);
 
   await page.goto('/tabs/private/new-add-part');
-  await field('Part Name').fill('Cabin lamp');
+  await field(page, 'Part Name').fill('Cabin lamp');
   await page.getByText('Manage Inventory').click();
   await correct('oms/stock', ['Add Part', 'Add Part'], ['Current Stock *', '5', '6']);
   const stock = await send<StockMaster[]>(page, 'GET', 'oms/stock?garage_id=1');

@@ -1,6 +1,7 @@
 import type { GarageUser } from '#core/session/records';
 import type { Order, PartBreakupItem } from '#backend/orders';
 import type { ActivityLog, WorkLogGroup } from '#backend/technicians';
+import { findOrders, readOrder } from './support/orders';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -14,7 +15,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await page.clock.install({ time: Date.now() - 4 * HOUR });
   await openAs(page, people.suresh);
   const technician = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_USER_INFO')!) as GarageUser);
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const orders = await findOrders(page, 'statuses=CREATED');
   const [first, second] = orders.filter((one) => one.services_break_up.length && one.parts_break_up.length);
   const part = second!.parts_break_up[0]!;
   const assign = async ({ order_id, services_break_up: [service] }: Order, part_id?: number) => {
@@ -120,7 +121,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const technician = users.find(({ mobile_number }) => mobile_number === people.suresh.mobile_number)!;
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const orders = await findOrders(page, 'statuses=CREATED');
   const { customer_id, parts_break_up } = orders.find((one) => one.parts_break_up.length)!;
   const { part_id, part_name } = parts_break_up[0]!;
   const line = { part_id, part_name, unit_price: 100, discount: 0 };
@@ -138,8 +139,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
     return send(page, 'POST', 'oms/activity_log', { ...log, end_time: '2026-01-05T06:00:00' });
   };
   const stored = async () => {
-    const answer = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&order_ids=${order_id}`);
-    const { parts_break_up: lines, total_invoice_amount } = answer.orders.find((one) => one.order_id === order_id)!;
+    const { parts_break_up: lines, total_invoice_amount } = await readOrder(page, order_id);
     return { lines: lines.map(({ quantity, price, done }: PartBreakupItem) => [quantity, price, !!done]), total_invoice_amount };
   };
   const row = (quantity: number) =>

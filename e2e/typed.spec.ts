@@ -1,11 +1,12 @@
 import type { ExpenseEntry } from '#backend/ledgers';
 import { openWith } from './support/session';
-import { expect, openAs, people, press, send, test } from './support/test';
+import { taxOf } from './support/stock';
+import { dialog, expect, openAs, people, press, send, test } from './support/test';
 
 test('a sum is stored as people write it; what is none keeps its text and holds the page up', async ({ page }) => {
   await openAs(page, people.anita, '/add-new-expense');
   await page.getByRole('button', { name: 'Amount Label' }).click();
-  await page.locator('ion-modal').getByRole('radio', { name: 'RENT' }).click();
+  await dialog(page).getByRole('radio', { name: 'RENT' }).click();
   await page.getByLabel('Comment').fill('Typed');
   const amount = page.getByLabel('Total Amount');
   await amount.pressSequentially('12 pcs');
@@ -27,9 +28,8 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
 test('a number that is none also holds up the steps above a form, and the buttons over a list of parts', async ({ page }) => {
   await openAs(page, people.anita, '/inventory-counter-sale');
   await press(page, 'Add part');
-  const dialog = page.locator('ion-modal');
-  await dialog.getByRole('checkbox').first().click();
-  const quantity = dialog.getByRole('textbox', { name: 'Quantity' });
+  await dialog(page).getByRole('checkbox').first().click();
+  const quantity = dialog(page).getByRole('textbox', { name: 'Quantity' });
   await quantity.fill('2 pcs');
   for (const name of ['Select Category', 'Choose']) {
     await press(page, name);
@@ -40,7 +40,7 @@ test('a number that is none also holds up the steps above a form, and the button
   await page.goto('/tabs/private/inventory-stock-in');
   await press(page, 'Next');
   await press(page, 'EXPENSE');
-  await dialog.getByRole('radio').first().click();
+  await dialog(page).getByRole('radio').first().click();
   const amount = page.getByLabel('Amount');
   await amount.fill('12 pcs');
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
@@ -87,8 +87,7 @@ test('what would change an unreadable number, or make its field one to read only
     type: 'PART',
     mrp: 120,
   });
-  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
-  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const tax_category_id = await taxOf(page, 18);
   const taxed = { tax_category_id, purchase_tax_category_id: tax_category_id, tax_value: 18 };
   const item = { part_id, purchase_quantity: 20, purchase_price: 118, mrp_per_quantity: 120, ...taxed };
   const [row] = await send<{ purchase_order_id: number }[]>(page, 'POST', 'oms/stock_purchase/v1', {

@@ -1,13 +1,11 @@
 import arabic from '#texts/ar' with { type: 'json' };
-import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
-
-const orders = 'oms/order/search/v3?garage_id=1&include_customer=true&include_review=true&page=0';
+import { chooseFile, dialog, expect, failNext, openAs, people, press, searchField, seen, send, test } from './support/test';
 
 test('a vehicle is found right after it was stored, by its plate, its owner or its VIN', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', orders);
+  const found = await findOrders(page, 'include_review=true');
   const { display_name, user_id } = found[0]!.user_info_response!;
   const { maker_id, model_id } = found.find((one) => one.user_vehicle_info_response)!.user_vehicle_info_response!;
   const names = { reg_number: 'KA01ZZ0077', display_name: 'Tata Curvv', vin_number: 'MAT00000000000077' };
@@ -15,8 +13,8 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
 
   await page.getByText('Vehicle search').click();
-  const search = page.getByRole('searchbox').filter({ visible: true });
-  const rows = page.locator('.vm-person').filter({ visible: true });
+  const search = searchField(page);
+  const rows = seen(page, '.vm-person');
   await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
   // Enter would open the only one at once
   await search.fill('01zz0077');
@@ -54,7 +52,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
 
 test("a vehicle's history tells what was done, and its order when it should come again", async ({ page }) => {
   await openAs(page, people.anita, '/vehicle-search');
-  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED&page_size=99`);
+  const found = await findOrders(page, 'include_review=true&statuses=COMPLETED&page_size=99');
   const order = found.find(({ review, parts_break_up }) => !review && parts_break_up.length)!;
   const review = { rating: 2, comments: 'Slow%reason%Late' };
   await page.request.post(`/api/_test/feedback/${order.obfuscated_order_id}`, { data: review });
@@ -72,7 +70,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   await expect(visit).toContainText(`Parts: ${order.parts_break_up.length}`);
   await expect(visit.getByRole('button', { name: 'Invoice' })).toBeVisible();
   await visit.getByRole('button', { name: 'parts' }).click();
-  await expect(page.locator('ion-modal')).toContainText(order.parts_break_up[0]!.part_name);
+  await expect(dialog(page)).toContainText(order.parts_break_up[0]!.part_name);
   await press(page, 'Close');
   await page.getByText('Sales returns').click();
   await expect(page.getByText('No Sales Order Return Found')).toBeVisible();
@@ -105,7 +103,7 @@ test("a vehicle's history tells what was done, and its order when it should come
 test('a QR code is tied to its vehicle from the history, in Arabic', async ({ page }) => {
   await storeSession(page.context(), people.anita, 'ar');
   await page.goto('/vehicle-search');
-  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', orders);
+  const found = await findOrders(page, 'include_review=true');
   const { user_info_response: owner, user_vehicle_info_response: vehicle } = found.find((one) => one.user_vehicle_info_response)!;
   await openWith(page, '/select-vehicle', { customerData: owner });
   await page.getByRole('searchbox').fill(vehicle!.reg_number!);
@@ -118,9 +116,7 @@ test('a QR code is tied to its vehicle from the history, in Arabic', async ({ pa
   await expect(page.getByText(arabic['You need to provide barcode to proceed'])).toBeVisible();
   await show();
   await press(page, arabic['Attach QR code']);
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, arabic['Choose picture']);
-  await (await chooser).setFiles('e2e/support/vin-code.png');
+  await chooseFile(page, arabic['Choose picture'], 'e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
   await expect(page.getByText(arabic['customer attached to barcode'])).toBeVisible();
   // the menu opens once the vehicle's codes are known

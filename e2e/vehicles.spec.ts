@@ -1,9 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
+import { dialog, expect, failNext, field, loseAnswer, openAs, people, press, reload, seen, test } from './support/test';
 
-const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
-const pick = (page: Page, label: string) => page.locator('button.vm-pick').filter({ hasText: label, visible: true });
-const dialog = (page: Page) => page.locator('ion-modal').last();
+const pick = (page: Page, label: string) => seen(page, 'button.vm-pick').filter({ hasText: label });
 
 /** Asks the backend as the user who is signed in. */
 const ask = <T>(page: Page, method: 'GET' | 'POST', path: string, body?: object) =>
@@ -65,9 +63,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await loseAnswer(page, '**/user_car');
   await press(page, 'SAVE');
   await lost();
-  // a phone's browser drops the page, once all of it is kept
-  await page.waitForFunction(() => (history.state as { kept?: { typed?: { sentPlate?: string } } }).kept?.typed?.sentPlate);
-  await page.reload();
+  await reload(page, '"sentPlate":"');
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();
 
@@ -96,7 +92,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await press(page, 'Edit vehicle');
 
   await expect(field(page, 'Vehicle Registration No')).toHaveValue(vehicle!.reg_number);
-  const choice = page.locator('ion-select', { hasText: 'Vehicle' }).filter({ visible: true }).first();
+  const choice = seen(page, 'ion-select').filter({ hasText: 'Vehicle' }).first();
   const show = async (plate: string | RegExp) => {
     await choice.click();
     await page.getByRole('radio', { name: plate }).first().click();
@@ -124,7 +120,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await (await chooser).setFiles({ name: 'paper.png', mimeType: 'image/png', buffer: await page.screenshot() });
   await press(page, 'SAVE');
   await expect(page.getByText('Vehicle details updated successfully')).toBeVisible();
-  await expect(page.locator('.vm-plate').filter({ visible: true })).toHaveText('KA01ZZ4242');
+  await expect(seen(page, '.vm-plate')).toHaveText('KA01ZZ4242');
 
   type Known = { user_vehicle_list: { user_car_id: number; rc_images: string }[] };
   const { user_vehicle_list } = await ask<Known>(page, 'GET', 'customer/customer/user_car/v3?number=KA01ZZ4242');
@@ -135,7 +131,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
 test('tags are kept for orders and for customers', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Tags', { exact: true }).click();
-  const tags = page.locator('.vm-tag').filter({ visible: true });
+  const tags = seen(page, '.vm-tag');
   const save = dialog(page).getByRole('button', { name: 'SAVE' });
   await press(page, 'Create new tag');
   await save.click();
@@ -151,7 +147,7 @@ test('tags are kept for orders and for customers', async ({ page }) => {
   await save.dblclick();
   await expect(tags).toHaveText(['Walk-in', 'Fleet', 'Insurance', 'Warranty']);
 
-  const row = (name: string) => page.locator('ion-card > *').filter({ hasText: name, visible: true });
+  const row = (name: string) => seen(page, 'ion-card > *').filter({ hasText: name });
   await row('Fleet').getByRole('button', { name: 'Delete' }).click();
   await press(page, 'Yes');
   await expect(tags).toHaveText(['Walk-in', 'Insurance', 'Warranty']);

@@ -2,12 +2,8 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor, VendorPrice } from '#backend/vendors';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { answer, dialog, expect, failNext, loseAnswer, openAs, people, press, says, searchField, seen, send, test } from './support/test';
 import { sendPartsBack } from './support/vendor-credit';
-
-const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 
 async function newVendor(page: Page, vendor_name: string): Promise<number> {
   const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', { garage_id: 1, vendor_name });
@@ -232,7 +228,7 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   await page.getByRole('button', { name: 'Harbour Tyres', exact: true }).click();
   await press(page, 'Vendor Pricing List');
   await press(page, 'Add part');
-  const boxes = page.locator('ion-modal').getByRole('checkbox');
+  const boxes = dialog(page).getByRole('checkbox');
   for (const index of [0, 1]) await boxes.nth(index).click();
   await press(page, 'Choose');
   const prices = page.getByLabel('Custom price').filter({ visible: true });
@@ -245,20 +241,20 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   const stored = await send<{ content: VendorPrice[] }>(page, 'GET', `oms/vendor_price?garage_id=1&vendor_id=${id}`);
   expect(stored.content.map(({ purchase_price }) => purchase_price).sort()).toEqual([45, 90.5]);
   await press(page, 'CSV Upload');
-  await expect(page.locator('ion-modal').getByText('Harbour Tyres')).toBeVisible();
+  await expect(dialog(page).getByText('Harbour Tyres')).toBeVisible();
 
   await page.goto('/tabs/private/create-purchase-order');
   await page.getByRole('button', { name: 'Select Vendor' }).click();
-  const vendors = page.locator('ion-modal').getByRole('radio');
+  const vendors = dialog(page).getByRole('radio');
   await press(page, 'Vendor');
   await page.getByLabel('Vendor Name *').fill('Corner Shop');
   await press(page, 'Save Vendor');
   await expect(vendors.filter({ hasText: 'Corner Shop' })).toBeChecked();
-  await page.getByRole('searchbox').filter({ visible: true }).fill('harb');
+  await searchField(page).fill('harb');
   await expect(vendors).toHaveCount(1);
   await vendors.click();
   await press(page, 'Apply');
   // the parts with a price of this vendor come first
   await press(page, 'Part');
-  await expect(page.locator('ion-modal tbody tr')).toHaveCount(2);
+  await expect(dialog(page).locator('tbody tr')).toHaveCount(2);
 });

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
-import { draw, priceOrder, takeIn } from './support/new-order';
-import { expect, fileBehind, people, press, signIn, test } from './support/test';
+import { draw, figure, priceOrder, takeIn } from './support/orders';
+import { expect, fileBehind, people, press, says, seen, signIn, test } from './support/test';
 
-const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
-const status = (page: Page) => page.locator('app-summary-card .vm-status').filter({ visible: true });
-const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
+const status = (page: Page) => seen(page, 'app-summary-card .vm-status');
 
 test('a customer comes in the morning and has paid in the evening', { tag: '@every-browser' }, async ({ page, isMobile }) => {
   test.slow();
@@ -21,7 +19,7 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   }
   await says(page, 'Order created successfully!');
 
-  const card = page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
+  const card = seen(page, 'app-order-card').filter({ hasText: 'Ravi Menon' });
   await card.getByText('Ravi Menon').click();
   await press(page, 'In progress');
   await press(page, 'YES');

@@ -1,6 +1,7 @@
 import { devices, type Page } from '@playwright/test';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
+import { findOrders } from './support/orders';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
@@ -26,7 +27,7 @@ const holdBackLateWindows = (page: Page) =>
   });
 
 async function openOrder(page: Page, status: OrderStatus): Promise<Order> {
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&statuses=${status}&page=0`);
+  const orders = await findOrders(page, `statuses=${status}`);
   const order = orders.find(({ order_type, user_car_id }) => order_type === 'REPAIR_ORDER' && user_car_id)!;
   await openWith(page, '/order-details', { order });
   return order;

@@ -1,4 +1,4 @@
-import { test as base, expect, type APIResponse, type BrowserContext, type Page, type Request } from '@playwright/test';
+import { test as base, expect, type APIResponse, type BrowserContext, type FileChooser, type Page, type Request } from '@playwright/test';
 import { people, type Person } from '../../local-backend/sample/people';
 import { lastCode, phoneCode, storeSession } from './session';
 
@@ -58,12 +58,50 @@ export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELE
   return (await answer.json()) as T;
 }
 
-/** Presses the button that people see: covered pages stay in the document, with their buttons. */
+/** What people see: covered pages stay in the document. */
+export const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+export const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+export const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name }).filter({ visible: true });
+export const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
+export const segment = (page: Page, hasText: string) => seen(page, 'ion-segment-button').filter({ hasText });
+
+/**
+ * The dialog on top. `getByRole('dialog')` finds nothing in it:
+ * Ionic gives that role to an empty frame within its element, and only shows there what the dialog holds.
+ */
+export const dialog = (page: Page) => page.locator('ion-modal').last();
+
+/** Presses the button that people see. */
 export async function press(page: Page, name: string): Promise<void> {
   const button = page.getByRole('button', { name, exact: true }).filter({ visible: true });
   // a list that is being searched may still show the buttons of all its rows
   await expect(button).toHaveCount(1, { timeout: 30_000 });
   await button.click();
+}
+
+/** Answers a question: the page behind it may have a button of the same name. */
+export const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+
+/** Ticks the first entry of the picker that a button opens, and hands it over. */
+export async function addFirst(page: Page, button: string): Promise<void> {
+  await press(page, button);
+  await dialog(page).getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  // once it is closed: the picker may stand on another dialog
+  await expect(page.getByRole('button', { name: 'Choose', exact: true })).toHaveCount(0);
+}
+
+/** Gives a file to the chooser that a button opens. */
+export async function chooseFile(page: Page, button: string, file: Parameters<FileChooser['setFiles']>[0]): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, button);
+  await (await chooser).setFiles(file);
+}
+
+/** A phone's browser drops the page, once these texts are kept. */
+export async function reload(page: Page, ...typed: string[]): Promise<void> {
+  await page.waitForFunction((texts) => texts.every((text) => JSON.stringify(history.state).includes(text)), typed);
+  await page.reload();
 }
 
 /** Asks once more for the file that a button opens: a browser with a viewer for such files shows a page of its own in its place. */
