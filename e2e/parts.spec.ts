@@ -2,10 +2,12 @@ import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
-import { expect, failNext, field, loseAnswer, openAs, press, reload, seen, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, press, reload, seen, send, test } from './support/test';
 
+// "Purchase Price" also begins the name of another field
+const exactField = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
 const fill = async (page: Page, values: Record<string, string>) => {
-  for (const [name, value] of Object.entries(values)) await field(page, name).fill(value);
+  for (const [name, value] of Object.entries(values)) await exactField(page, name).fill(value);
 };
 const partsNamed = async (page: Page, name: string) =>
   (await send<{ part_response_list: PartRecord[] }>(page, 'GET', `oms/part/v3?garage_id=1&part_name=${name}`)).part_response_list;
@@ -31,13 +33,13 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await page.getByRole('button', { name: 'Purchase Tax' }).click();
   await page.getByRole('radio', { name: /^18%/ }).click();
   await press(page, 'Apply');
-  await expect(field(page, 'Purchase Price')).toHaveValue('118.00');
+  await expect(exactField(page, 'Purchase Price')).toHaveValue('118.00');
   await fill(page, { 'Margin/Markup %': '100' });
-  await field(page, 'Margin/Markup %').blur();
+  await exactField(page, 'Margin/Markup %').blur();
   await expect(page.getByText('Margin cannot have more than 2 digits')).toBeVisible();
   await fill(page, { 'Margin/Markup %': '20' });
-  await expect(field(page, 'Sales Price')).toHaveValue('141.60');
-  await expect(field(page, 'Sales Price')).not.toBeEditable();
+  await expect(exactField(page, 'Sales Price')).toHaveValue('141.60');
+  await expect(exactField(page, 'Sales Price')).not.toBeEditable();
   await page.getByText('Manage Inventory').click();
   await press(page, 'Add Part');
   await expect(page.getByText('Please enter current stock')).toBeVisible();
@@ -46,7 +48,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
   await reload(page, '"rack_id":"B-12"');
-  await expect(field(page, 'Sales Price')).toHaveValue('141.60');
+  await expect(exactField(page, 'Sales Price')).toHaveValue('141.60');
 
   await loseAnswer(page, '**/api/oms/part');
   await press(page, 'Add Part');
@@ -56,8 +58,8 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
   await expect(page.getByText("Stock info can't be added.")).toBeVisible();
   // only its stock is still missing
-  await expect(field(page, 'Part Name *')).toHaveCount(0);
-  await expect(field(page, 'Current Stock *')).toHaveValue('5');
+  await expect(exactField(page, 'Part Name *')).toHaveCount(0);
+  await expect(exactField(page, 'Current Stock *')).toHaveValue('5');
   await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
   await expect(page.getByText('Stock info added successfully')).toBeVisible();
   const parts = await partsNamed(page, 'relay');
@@ -78,13 +80,13 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await press(page, 'Add Part');
   await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
   await press(page, 'No');
-  await expect(field(page, 'Sales Price')).toHaveValue('100');
+  await expect(exactField(page, 'Sales Price')).toHaveValue('100');
   await press(page, 'Add Part');
   await press(page, 'Yes');
   await expect(coolants).toHaveCount(2);
 
   await coolants.first().getByRole('button', { name: 'Edit' }).click();
-  await expect(field(page, 'Sales Price')).toHaveValue('100');
+  await expect(exactField(page, 'Sales Price')).toHaveValue('100');
   await fill(page, { 'Sales Price': '120' });
   await failNext(page, { method: 'PUT', path: 'oms/part/:id', status: 500 });
   await press(page, 'Delete');
@@ -108,7 +110,7 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   const typeMargin = async (margin: string, price: string) => {
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
     await fill(page, { 'Margin/Markup %': margin });
-    await expect(field(page, 'Sales Price')).toHaveValue(price);
+    await expect(exactField(page, 'Sales Price')).toHaveValue(price);
   };
   await typeMargin('18', '177.00');
   await change({ purchase_price: 160 });
@@ -158,7 +160,7 @@ for (const { theirs, told, way, stored } of [
     const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
     await fill(page, { 'Purchase Price': '200' });
-    await expect(field(page, 'Sales Price')).toHaveValue('240.00');
+    await expect(exactField(page, 'Sales Price')).toHaveValue('240.00');
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
     await expect(page.getByText(`Stored now: ${told}`)).toBeVisible();
@@ -173,7 +175,7 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
   await openWith(page, '/add-part', { mode: 'EDIT', part_data });
   await fill(page, { 'Purchase Price': '200' });
-  await expect(field(page, 'Sales Price')).toHaveValue('240.00');
+  await expect(exactField(page, 'Sales Price')).toHaveValue('240.00');
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
