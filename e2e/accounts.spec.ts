@@ -36,7 +36,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
     await page.getByRole('alertdialog').getByRole('button', { name: confirm }).dblclick();
   };
   const card = (title: string) => seen(page, 'ion-card').filter({ hasText: title });
-  const [cash, bank] = [card('Cash in Hand'), card('Amount in Bank')];
+  const [cash, bank] = [card('Cash in hand'), card('Amount in bank')];
   await cash.getByRole('button', { name: 'Define' }).click();
   await type('', 'Till', 'Add');
   await says(page, 'Amount should not be empty');
@@ -58,7 +58,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await type('1000', 'Account', 'Add');
   await expect(bank).toContainText('1,000');
 
-  await cash.getByRole('button', { name: 'Contra Entry' }).click();
+  await cash.getByRole('button', { name: 'Contra entry' }).click();
   await expect(page.getByPlaceholder('Comment')).toHaveValue('CASH TO BANK');
   for (const [amount, fault] of [
     ['0.001', 'Please enter an amount above 0'],
@@ -87,11 +87,11 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await segment(page, 'Cash').click();
   await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('Debit');
   // whoever has looked moves as much once more
-  await cash.getByRole('button', { name: 'Contra Entry' }).click();
+  await cash.getByRole('button', { name: 'Contra entry' }).click();
   await type('200', 'Paid in', 'Update');
   await expect(cash).toContainText('100');
 
-  await cash.getByRole('button', { name: 'Manual Entry' }).click();
+  await cash.getByRole('button', { name: 'Manual entry' }).click();
   await type('350', '', 'Update');
   await says(page, 'Please enter comment');
   await type('350', 'Counted', 'Update');
@@ -99,7 +99,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(rows(page)).toHaveCount(4);
 
   await press(page, 'Filter');
-  await page.getByLabel('By Comment').fill('counted');
+  await page.getByLabel('By comment').fill('counted');
   await press(page, 'Apply');
   await expect(rows(page)).toHaveCount(1);
   await expect(rows(page)).toContainText('50');
@@ -137,12 +137,12 @@ test('the sums of a month agree with its orders and expenses, in the days of the
 
   await segment(page, 'Income').click();
   const paid = rows(page).filter({ hasText: String(order.external_order_id) });
-  await paid.getByRole('button', { name: 'View Payment' }).click();
+  await paid.getByRole('button', { name: 'View payment' }).click();
   await expect(dialog(page)).toContainText('10.10');
   await press(page, 'Close');
   await paid.click({ position: { x: 20, y: 10 } });
   await press(page, 'Expenses');
-  await says(page, 'Order Expense');
+  await says(page, 'Order expense');
   await expect(rows(page).filter({ hasText: 'TOWING' })).toHaveCount(1);
   await press(page, 'Back');
   await press(page, 'Back');
@@ -160,7 +160,7 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   await press(page, 'Apply');
   await expect(listed).toContainText('₹0.00');
 
-  await segment(page, 'Part Purchase').click();
+  await segment(page, 'Part purchase').click();
   await press(page, 'Filter');
   await choose('Period', 'Last month');
   await choose('Expense status', 'On credit');

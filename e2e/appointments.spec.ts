@@ -59,12 +59,12 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await date.fill(slotDay);
   await moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked' }).click();
   await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await date.fill(dayAhead(9));
   await expect(page.getByText('Garage is not working on this day')).toBeVisible();
   await date.fill(slotDay);
   await moved.getByRole('button', { name: 'Update' }).click();
-  await expect(page.getByText('Please select Time Slot')).toBeVisible();
+  await expect(page.getByText('Please select time slot')).toBeVisible();
 
   // the form that is open for one appointment leaves the other one alone
   const confirmed = cardOf(page, 'Brakes squeal');
@@ -72,15 +72,15 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   expect(time).toContain('6:00 AM');
   await confirmed.getByRole('button', { name: 'Confirm' }).click();
   await failNext(page, { method: 'PUT', path: 'oms/appointment/:id', status: 500 });
-  await press(page, 'YES & Notify Customer');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Yes & notify customer');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await expect(confirmed).toContainText('Requested');
   await confirmed.getByRole('button', { name: 'Confirm' }).click();
-  await press(page, 'YES & Notify Customer');
+  await press(page, 'Yes & notify customer');
   await expect(confirmed).toHaveCount(0);
 
   await moved.getByRole('button', { name: /06.00 - 06.45/ }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await moved.getByRole('button', { name: 'Update' }).dblclick();
   await expect(moved.locator('.vm-chip').first()).toHaveText(time);
   // the slot that it has is marked, also after a look at another day, and only the other visit stands in its way
@@ -93,33 +93,33 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(own).toBeVisible();
   await moved.getByRole('button', { name: 'Close' }).click();
   await moved.getByRole('button', { name: 'Cancel' }).click();
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(moved).toHaveCount(0);
 
   await segment(page, 'Confirmed').click();
   await expect(confirmed.locator('.vm-chip').first()).toHaveText(time);
-  await confirmed.getByRole('checkbox', { name: 'Checked In' }).dblclick();
-  await expect(page.getByText('Check In Done')).toBeVisible();
-  await expect(confirmed).toContainText('Checked In Time');
+  await confirmed.getByRole('checkbox', { name: 'Checked in' }).dblclick();
+  await expect(page.getByText('Check in done')).toBeVisible();
+  await expect(confirmed).toContainText('Checked in time');
 
   await press(page, 'Other appointments');
-  await press(page, 'Cancelled Appointments');
+  await press(page, 'Cancelled appointments');
   await expect(moved).toContainText('Cancelled');
   await press(page, 'Back');
 
   // the order holds what was booked, and leads back to the visit
-  await confirmed.getByRole('button', { name: 'Convert to Repair Order' }).dblclick();
+  await confirmed.getByRole('button', { name: 'Convert to repair order' }).dblclick();
   await expect(field(page, 'Customer name')).toHaveValue(customer!.display_name);
   await press(page, 'Next');
   await expect(seen(page, 'app-cart-row')).toHaveCount(1);
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await press(page, 'Without signature');
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
   await page.goto('/appointments');
   await press(page, 'Other appointments');
-  await press(page, 'Converted Appointments');
-  await confirmed.getByRole('button', { name: 'View Order Details' }).click();
+  await press(page, 'Converted appointments');
+  await confirmed.getByRole('button', { name: 'View order details' }).click();
   await expect(page).toHaveURL(/order-details/);
 });
 
@@ -133,7 +133,7 @@ test('who comes without a word about their appointments is shown them at the cou
   const plate = user_vehicle!.reg_number!;
   await searchField(page).fill(plate);
   await page.getByRole('button', { name: plate }).first().click();
-  await expect(page.getByText('Existing Appointment Found')).toBeVisible();
+  await expect(page.getByText('Existing appointment found')).toBeVisible();
 
   const card = cardOf(page, comment!).first();
   await card.getByRole('button', { name: 'Reschedule' }).click();
@@ -155,7 +155,7 @@ test('who comes without a word about their appointments is shown them at the cou
   await send(page, 'PUT', `oms/appointment/${appointment_id}?is_notification_required=false`, { appointment_status: 'CONFIRMED' });
   await press(page, 'Update');
   await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(card.getByRole('button', { name: '06.00 - 06.45' })).toContainText('1/1 appointment booked');
   await card.getByRole('button', { name: '07.00 - 07.45' }).click();
   await press(page, 'Update');
@@ -164,7 +164,7 @@ test('who comes without a word about their appointments is shown them at the cou
   await expect(card).toContainText(', 7:00 am');
 
   // the one that is converted isn't offered again
-  await card.getByRole('button', { name: 'Convert to Repair Order' }).click();
+  await card.getByRole('button', { name: 'Convert to repair order' }).click();
   await expect(cardOf(page, 'Wipers smear')).toBeVisible();
   await expect(card).toHaveCount(0);
   await press(page, 'Back');

@@ -12,7 +12,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   test.slow();
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Bays', { exact: true }).click();
-  await press(page, 'Add New Bay');
+  await press(page, 'Add new bay');
   const name = dialog(page).getByLabel('Name');
   await name.fill('  ');
   await press(page, 'Save');
@@ -30,7 +30,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   const bays = await send<Bay[]>(page, 'GET', 'token/bay?garage_id=1&busy=false&status=true');
   const [first, second] = bays as [Bay, Bay];
   await openWith(page, '/order-details', { order });
-  await press(page, 'Assign Bay');
+  await press(page, 'Assign bay');
   await bay(page, first.name).waitFor();
   // a colleague is faster
   await send(page, 'POST', `token/bay/assign/${first.bay_id}/${other.order_id}/${other.external_order_id}`, {});
@@ -42,16 +42,16 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
   await says(page, 'Bay assigned successfully');
 
   await press(page, second.name);
-  await expect(page.getByText('Switch Bay')).toBeVisible();
+  await expect(page.getByText('Switch bay')).toBeVisible();
   await bay(page, 'Paint booth').dblclick();
   await says(page, 'Bay switched successfully');
   await expect(page.getByRole('button', { name: 'Paint booth' })).toBeVisible();
 
   await page.goto('/bay-master');
-  await expect(card(page, 'Paint booth')).toContainText(`ORDER ${order.external_order_id}`);
+  await expect(card(page, 'Paint booth')).toContainText(`Order ${order.external_order_id}`);
   await expect(card(page, second.name)).not.toContainText('ORDER');
   await card(page, 'Paint booth').getByRole('button', { name: 'History' }).click();
-  await says(page, 'Currently Occupied');
+  await says(page, 'Currently occupied');
   await press(page, 'Back');
   await card(page, second.name).getByRole('button', { name: 'History' }).click();
   await expect(page.locator('ion-card', { hasText: `# ${order.external_order_id}` })).toContainText('0 mins');
@@ -59,8 +59,8 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
 
 test('the owner limits how many bays are in use', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
-  const limit = dialog(page).getByLabel('Maximum Active Bays');
-  const open = () => page.locator('ion-item').getByText('Maximum Active Bays').click();
+  const limit = dialog(page).getByLabel('Maximum active bays');
+  const open = () => page.locator('ion-item').getByText('Maximum active bays').click();
   await open();
   for (const wrong of ['', '-1']) {
     await limit.fill(wrong);
@@ -75,7 +75,7 @@ test('the owner limits how many bays are in use', async ({ page }) => {
     await expect(limit).toHaveValue(most);
   }
   await page.goto('/bay-master');
-  await press(page, 'Add New Bay');
+  await press(page, 'Add new bay');
   await dialog(page).getByLabel('Name').fill('Bay 6');
   await press(page, 'Save');
   await says(page, 'The preferences allow no further active bay.');

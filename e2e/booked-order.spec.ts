@@ -69,21 +69,21 @@ test('an order holds what was booked and what was approved at the inspection, ea
   const checkpoint = page.locator('app-checkpoint-row').first();
   await checkpoint.getByRole('button', { name: 'Red', exact: true }).click();
   for (const [type, name] of [
-    ['SERVICES', 'Oil change'],
-    ['PARTS', 'Engine oil'],
+    ['Services', 'Oil change'],
+    ['Parts', 'Engine oil'],
   ] as const) {
     await checkpoint.getByRole('button', { name: type }).click();
     await dialog(page).getByRole('checkbox', { name }).first().click();
     await press(page, 'Choose');
     await expect(dialog(page)).toHaveCount(0);
   }
-  await press(page, 'Finish Inspection');
+  await press(page, 'Finish inspection');
   await press(page, 'Yes');
   const item = (name: string) => page.locator('app-proposed-item').filter({ hasText: name });
   const approve = item('Oil change').getByRole('button', { name: /^Approve/ });
   await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
   await approve.click();
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await expect(approve).toHaveAttribute('aria-pressed', 'false');
   await approve.click();
   await item('Engine oil')
@@ -104,10 +104,10 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await expect(page.getByText('ONCE10')).toBeVisible();
   expect([await quantities(page), await total(page)]).toEqual([expected, price]);
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   // nobody signs
   if (isMobile) await press(page, 'Without signature');
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
 
   const { appointments } = await ask<{ appointments: Appointment[] }>(
     page,
@@ -140,8 +140,8 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await dialog(page).getByRole('button', { name: 'Too dear' }).click();
   await press(page, 'Save');
   await expect(approved).toBeHidden();
-  await press(page, 'Update Order');
-  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  await press(page, 'Update order');
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
   const [inspection] = await inspections();
   expect(itemsOf(inspection!)).toMatchObject([
     { approved: false, reason: 'Too dear' },
@@ -188,14 +188,14 @@ test('two people turn one inspection into one order, with what is decided last',
     await expect(rows(one)).toHaveCount(1);
     await expect(rows(one)).toContainText(wash!.service_display_name);
   }
-  const request = field(page, 'Customer Requests/Complaints').first();
+  const request = field(page, 'Customer requests/complaints').first();
   await request.fill('Horn is silent');
   for (const [one, answer] of [
-    [imran, imran.getByText('Order created successfully!')],
+    [imran, imran.getByText('Order created successfully')],
     [page, page.getByRole('button', { name: 'Open order' })],
   ] as const) {
     await press(one, 'Continue');
-    await press(one, 'Create Repair Order');
+    await press(one, 'Create repair order');
     // nobody signs; the message may be gone before a slow press returns
     await Promise.all([expect(answer).toBeVisible(), press(one, 'Without signature')]);
   }
@@ -211,14 +211,14 @@ test('two people turn one inspection into one order, with what is decided last',
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Edit');
-  await page.getByPlaceholder('qty').first().fill('4');
+  await page.getByPlaceholder('Qty').first().fill('4');
   await press(page, 'Add to repair order');
   await press(page, 'Go on without them');
   await expect(rows(page).first()).toBeVisible();
   expect(await quantities(page)).toEqual([1]);
   await press(page, 'Back');
   await press(page, 'Add to repair order');
-  await page.locator('ion-alert').getByRole('button', { name: 'Finish Inspection' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Finish inspection' }).click();
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
   expect(itemsOf(await latest())).toMatchObject([{ quantity: 4, approved: false }, { quantity: 1 }]);
 
@@ -226,7 +226,7 @@ test('two people turn one inspection into one order, with what is decided last',
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Edit');
-  await press(page, 'Finish Inspection');
+  await press(page, 'Finish inspection');
   await page.locator('ion-alert').getByRole('button', { name: 'Yes', exact: true }).click();
   await page.getByRole('button', { name: `Approve: ${wash!.service_display_name}`, exact: true }).click();
   await press(page, 'Add to repair order');

@@ -30,13 +30,13 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await field(page, 'Mobile number').fill('09876543210');
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ9999');
-  await press(page, 'Select Services');
+  await press(page, 'Select services');
   await expect(page.getByText('Please select vehicle brand and model')).toBeVisible();
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 
   const day = page.getByLabel('Date');
   await day.fill(later(0));
-  await expect(page.getByText('Garage is not working on this day, please select another day')).toBeVisible();
+  await expect(page.getByText('Garage is not working on this day. Please select another day')).toBeVisible();
   await press(page, 'OK');
   await expect(day).toHaveValue('');
   await day.fill(later(1));
@@ -45,7 +45,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await expect(slot(page, '09.00 - 10.00')).toHaveAttribute('aria-pressed', 'false');
   await press(page, 'Book');
   await expect(page.getByText('Please select at least one service/package')).toBeVisible();
-  await tick(page, 'Select Services', 'Vehicle wash');
+  await tick(page, 'Select services', 'Vehicle wash');
   await press(page, 'Book');
   await expect(page.getByText('Please select time slot')).toBeVisible();
   await expect(slot(page, '09.00 - 10.00')).toContainText('3 capacity');
@@ -88,7 +88,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await field(page, 'Mobile number').fill('9845098450');
   await press(page, 'Next');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
-  await tick(page, 'Select Services', 'Vehicle wash');
+  await tick(page, 'Select services', 'Vehicle wash');
   await day.filter({ visible: true }).fill(later(2));
   await slot(page, '10.00 - 11.00').filter({ visible: true }).click();
   await press(page, 'Book');
@@ -107,12 +107,12 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
     'customer/customer/serach/universal?garage_id=3&search_param=966&page=0',
   );
   const caller = customer_list.find(({ customer_details }) => customer_details?.user_cars?.length === 1)!;
-  await page.getByText('By Customer Name').click();
+  await page.getByText('By customer name').click();
   await page.getByRole('searchbox').fill(caller.display_name.slice(0, 3));
   await page.locator('ion-item').filter({ hasText: caller.mobile_number }).click();
   await expect(field(page, 'Customer name')).toHaveValue(caller.display_name);
   await press(page, 'Next');
-  await tick(page, 'Select Services', 'Vehicle wash');
+  await tick(page, 'Select services', 'Vehicle wash');
   await day.fill(later(2));
   const time = seen(page, 'ion-select').filter({ hasText: 'Time' });
   const hour = page.locator('ion-popover').getByRole('radio', { name: '05 pm' });

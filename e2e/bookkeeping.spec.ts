@@ -22,7 +22,7 @@ test('the books go to one accounting service, once its page was answered', async
   await expect(page.getByRole('status').getByText('Connected')).toBeVisible();
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
-  await expect(page.getByText('Not Connected')).toHaveCount(1);
+  await expect(page.getByText('Not connected')).toHaveCount(1);
   await page.goto('/integrations');
   await expect(page.getByText('Xero is connected')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
@@ -41,8 +41,8 @@ test('a window that the browser holds back can be opened by hand', async ({ page
 test('an export for Tally is made of three months at most, and stands on top of the list', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Tally export').click();
-  await press(page, 'Generate Tally Export');
-  await expect(page.getByText('Please select Date')).toBeVisible();
+  await press(page, 'Generate Tally export');
+  await expect(page.getByText('Please select date')).toBeVisible();
 
   const day = (number: number) => page.locator('calendar-month').getByRole('button', { name: new RegExp(`^${number} `) });
   const go = async (way: 'Previous' | 'Next', months: number) => {
@@ -53,7 +53,7 @@ test('an export for Tally is made of three months at most, and stands on top of 
   await day(5).click();
   await go('Next', 3);
   await day(6).click();
-  await expect(page.getByText('Date range limit exceed')).toBeVisible();
+  await expect(page.getByText('Date range limit exceeded')).toBeVisible();
   await press(page, 'Dismiss');
   await go('Previous', 3);
   await day(5).click();
@@ -62,10 +62,10 @@ test('an export for Tally is made of three months at most, and stands on top of 
 
   const rows = page.getByRole('button', { name: 'Download XML' });
   await failNext(page, { method: 'POST', path: 'oms/tally', status: 500 });
-  await press(page, 'Generate Tally Export');
+  await press(page, 'Generate Tally export');
   await expect(page.getByText('Something went wrong')).toBeVisible();
   await expect(rows).toHaveCount(0);
-  await page.getByRole('button', { name: 'Generate Tally Export' }).dblclick();
+  await page.getByRole('button', { name: 'Generate Tally export' }).dblclick();
   await expect(rows).toHaveCount(1);
   await expect(page.getByText(/^05-\d\d-\d{4} - 05-\d\d-\d{4}$/)).toBeVisible();
   await expect(page.locator('ion-card', { has: rows }).getByText(/^05 \w{3} \d{4} - 05 \w{3} \d{4}$/)).toBeVisible();
@@ -97,13 +97,13 @@ test('message credits are bought on the checkout page and come once', async ({ p
   await expect(page.getByText('Something went wrong')).toBeVisible();
   await press(page, 'Buy');
   await page.getByRole('link', { name: 'Cancel' }).click();
-  await expect(page.getByText('Payment Failed')).toBeVisible();
+  await expect(page.getByText('Payment failed')).toBeVisible();
 
   await page.goto('/buy-sms');
   await expect(page.getByText('50.00')).toBeVisible();
   await page.getByRole('button', { name: 'Buy' }).dblclick();
   await page.getByRole('button', { name: 'Pay' }).dblclick();
-  await expect(page.getByText('Payment Successful!')).toBeVisible();
+  await expect(page.getByText('Payment successful!')).toBeVisible();
   await press(page, 'Home');
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   expect(await send(page, 'GET', 'customer/garage/1')).toMatchObject({ message_credits: 1000 });

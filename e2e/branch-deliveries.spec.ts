@@ -46,9 +46,9 @@ test('what a branch is asked for goes there in two deliveries, each once', async
 
   await openDeliveries(page);
   await cards(page).first().getByRole('button').first().click();
-  const released = lineOf(page, 'EL-1010').getByLabel('Released Qty');
+  const released = lineOf(page, 'EL-1010').getByLabel('Released qty');
   await lineOf(page, 'EL-1010').getByRole('checkbox').click();
-  await press(page, 'Reserve Parts');
+  await press(page, 'Reserve parts');
   await press(page, 'Confirm');
   await expect(page.getByText('Part released is greater than available quantity in stock')).toBeVisible();
   await released.fill(String(all + 1));
@@ -61,12 +61,12 @@ test('what a branch is asked for goes there in two deliveries, each once', async
 
   // the delivery is stored, though its answer gets lost
   await loseAnswer(page, `**/stock_out_request/${id}`);
-  await press(page, 'Reserve Parts');
+  await press(page, 'Reserve parts');
   await press(page, 'Confirm');
-  await expect(lineOf(page, 'EL-1010')).toContainText('Ready for Transit');
+  await expect(lineOf(page, 'EL-1010')).toContainText('Ready for transit');
   faults.splice(0);
-  await press(page, 'Transit Parts');
-  await page.getByRole('button', { name: 'Transit Request' }).dblclick();
+  await press(page, 'Transit parts');
+  await page.getByRole('button', { name: 'Transit request' }).dblclick();
   await expect(cards(page).first()).toContainText('Partly on the way');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]]);
 
@@ -74,15 +74,15 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await cards(page).first().getByRole('button').first().click();
   await lineOf(page, 'EL-1009').getByRole('checkbox').click();
   await receive('PARTIAL_RECEIVED');
-  await press(page, 'Transit Parts');
-  await press(page, 'Transit Request');
+  await press(page, 'Transit parts');
+  await press(page, 'Transit request');
   await expect(page.getByText('This transfer is partial received')).toBeVisible();
-  await press(page, 'Reserve Parts');
+  await press(page, 'Reserve parts');
   await press(page, 'Confirm');
   await expect(cards(page).first()).toContainText('Reserved');
   await cards(page).first().getByRole('button').first().click();
-  await press(page, 'Transit Parts');
-  await press(page, 'Transit Request');
+  await press(page, 'Transit parts');
+  await press(page, 'Transit request');
   await expect(cards(page).first()).toContainText('On the way');
   await receive('RECEIVED');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
@@ -102,13 +102,13 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
   await expect(lineOf(page, '').first()).toBeVisible();
   const reserved = parts_list.map((line) => ({ ...line, dispatched_quantity: 1, status: 'CHECKED' }));
   await send(page, 'PUT', `${deliveries}/${stock_out_request_id}`, { status: 'RESERVED', comment: '', parts_list: reserved });
-  await press(page, 'Reject Request');
+  await press(page, 'Reject request');
   await press(page, 'Confirm');
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
   await expect(seen(page, 'app-transfer-status')).toHaveText('Reserved');
   faults.splice(0);
   // having seen the colleague's change, she may reject the request
-  await press(page, 'Reject Request');
+  await press(page, 'Reject request');
   await press(page, 'Confirm');
   await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('Cancelled');
 });
@@ -122,41 +122,41 @@ test('parts are sent unasked: those that the other branch lacks stay here', asyn
 
   await openDeliveries(page);
   await press(page, 'New delivery');
-  await press(page, 'Choose Branch –');
+  await press(page, 'Choose branch –');
   await page.getByRole('radio', { name: 'Koramangala' }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   for (const name of ['SR-1', 'EL-1009']) {
     await dialog(page).getByRole('searchbox').fill(name);
     await dialog(page).getByRole('checkbox', { name }).click();
   }
   await dialog(page).getByRole('button', { name: 'Choose' }).click();
   await expect(dialog(page).getByText('Sunroof seal')).toBeVisible();
-  await press(page, 'Skip Above Parts');
+  await press(page, 'Skip above parts');
   await expect(lineOf(page, '')).toHaveCount(1);
 
-  await press(page, 'Transit Parts');
-  await press(page, 'Create New Request');
-  await expect(page.getByText('Invalid Parts')).toBeVisible();
-  await press(page, 'Ok');
-  await lineOf(page, 'EL-1009').getByLabel('Released Qty').fill('2');
+  await press(page, 'Transit parts');
+  await press(page, 'Create new request');
+  await expect(page.getByText('Invalid parts')).toBeVisible();
+  await press(page, 'OK');
+  await lineOf(page, 'EL-1009').getByLabel('Released qty').fill('2');
   await page.goBack();
   await press(page, 'Cancel');
   await page.waitForTimeout(400);
   await page.reload();
-  await expect(lineOf(page, 'EL-1009').getByLabel('Released Qty')).toHaveValue('2');
+  await expect(lineOf(page, 'EL-1009').getByLabel('Released qty')).toHaveValue('2');
 
   await loseAnswer(page, '**/stock_out_request?*');
-  await press(page, 'Transit Parts');
-  await press(page, 'Create New Request');
+  await press(page, 'Transit parts');
+  await press(page, 'Create new request');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await press(page, 'Transit Parts');
-  await press(page, 'Create New Request');
+  await press(page, 'Transit parts');
+  await press(page, 'Create new request');
   await expect(cards(page).first()).toContainText('Reserved');
   await expect(cards(page).nth(1)).toContainText('On the way');
   await cards(page).first().getByRole('button').first().click();
-  await press(page, 'Transit Parts');
-  await press(page, 'Transit Request');
+  await press(page, 'Transit parts');
+  await press(page, 'Transit request');
   await expect(cards(page).first()).toContainText('On the way');
   expect(await stocks(page, 'EL-1009')).toEqual([here! - 2, there]);
 });

@@ -43,32 +43,32 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
 
   await page.goto('/inter-branch-stock-transfer');
   await press(page, 'New request');
-  await page.getByRole('button', { name: 'Choose Branch' }).click();
+  await page.getByRole('button', { name: 'Choose branch' }).click();
   await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   for (const part of [pads, bulb]) await dialog(page).getByRole('checkbox', { name: part }).click();
   await press(page, 'Choose');
-  await line(page, pads).getByLabel('Request Qty').fill('4');
-  await press(page, 'Send Request');
+  await line(page, pads).getByLabel('Request qty').fill('4');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
-  await expect(page.locator('ion-alert')).toContainText('Invalid Parts');
-  await press(page, 'Ok');
+  await expect(page.locator('ion-alert')).toContainText('Invalid parts');
+  await press(page, 'OK');
   await line(page, bulb)
-    .getByLabel('Request Qty')
+    .getByLabel('Request qty')
     .fill(String(bulbsThere + 1));
   // a phone drops the page while another app is used
   await reload(page, `"${bulbsThere + 1}"`);
-  await expect(line(page, pads).getByLabel('Request Qty')).toHaveValue('4');
-  await press(page, 'Send Request');
+  await expect(line(page, pads).getByLabel('Request qty')).toHaveValue('4');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
-  await expect(page.locator('ion-alert')).toContainText('Exceeded Part Quantity');
+  await expect(page.locator('ion-alert')).toContainText('Exceeded part quantity');
   await press(page, 'Cancel');
-  await line(page, bulb).getByLabel('Request Qty').fill('2');
+  await line(page, bulb).getByLabel('Request qty').fill('2');
   await loseAnswer(page, '**/stock_in_request/');
-  await press(page, 'Send Request');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await press(page, 'Send Request');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
   await expect(card(page, 'Requested')).toHaveCount(2);
   const number = (await card(page, 'Requested').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
@@ -83,9 +83,9 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
     await press(giver, confirm);
     await expect(giver.getByText('Branch deliveries')).toBeVisible();
   };
-  await answer('Requested', [pads], 'Reserve Parts', 'Confirm');
+  await answer('Requested', [pads], 'Reserve parts', 'Confirm');
   await areMoved([0, 0], [0, 0]);
-  await answer('Partly reserved', [], 'Transit Parts', 'Transit Request');
+  await answer('Partly reserved', [], 'Transit parts', 'Transit request');
   await areMoved([4, 0], [0, 0]);
 
   const receive = async () => {
@@ -96,21 +96,21 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   };
   await failNext(page, { method: 'PUT', path: 'oms/garage/:g/inter_branch_transfer/stock_in_request/:id', status: 500 });
   await receive();
-  await line(page, pads).getByLabel('RACK ID').fill('R1');
+  await line(page, pads).getByLabel('Rack ID').fill('R1');
   await press(page, 'Receive');
   await press(page, 'Confirm');
   await expect(card(page, number)).toContainText('Partly received');
   await areMoved([4, 4], [0, 0]);
 
-  await answer('Partly received', [bulb], 'Reserve Parts', 'Confirm');
-  await answer('Reserved', [], 'Transit Parts', 'Transit Request');
+  await answer('Partly received', [bulb], 'Reserve parts', 'Confirm');
+  await answer('Reserved', [], 'Transit parts', 'Transit request');
   await areMoved([4, 4], [2, 0]);
   await press(page, 'Refresh');
   await card(page, number).getByRole('button').first().click();
   await expect(line(page, bulb)).toContainText('On the way');
-  await expect(line(page, bulb).getByLabel('RACK ID')).toBeEditable();
+  await expect(line(page, bulb).getByLabel('Rack ID')).toBeEditable();
   // the rack of the brake pads was noted when they came
-  await expect(line(page, pads).getByLabel('RACK ID')).not.toBeEditable();
+  await expect(line(page, pads).getByLabel('Rack ID')).not.toBeEditable();
   await press(page, 'Back');
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
@@ -138,27 +138,27 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
 
   await page.goto('/inter-branch-stock-transfer');
   await card(page, 'Draft').getByRole('button').first().click();
-  await line(page, first).getByLabel('Request Qty').fill('7');
+  await line(page, first).getByLabel('Request qty').fill('7');
   const [{ part_id, requested_quantity }] = draft.parts_list.slice(1) as [StoredStockInRequest['parts_list'][number]];
   await writeAs([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
-  await press(page, 'Add to Draft');
+  await press(page, 'Add to draft');
   await press(page, 'Confirm');
   await expect(page.getByText('A colleague changed this request meanwhile')).toBeVisible();
-  await expect(line(page, second).getByLabel('Request Qty')).toHaveValue(String(requested_quantity));
-  await press(page, 'Add to Draft');
+  await expect(line(page, second).getByLabel('Request qty')).toHaveValue(String(requested_quantity));
+  await press(page, 'Add to draft');
   await press(page, 'Confirm');
-  await expect(card(page, 'Draft')).toContainText('Parts Count 2');
+  await expect(card(page, 'Draft')).toContainText('Parts count 2');
   expect((await stored()).parts_list.map((one) => one.requested_quantity)).toEqual([7, requested_quantity]);
 
   await card(page, 'Draft').getByRole('button').first().click();
-  await line(page, first).getByLabel('Request Qty').fill('8');
+  await line(page, first).getByLabel('Request qty').fill('8');
   await send(page, 'DELETE', `${requests}/${draft.stock_in_request_id}`);
-  await press(page, 'Send Request');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
   await expect(page.getByText('This draft was deleted meanwhile.')).toBeVisible();
-  await press(page, 'Send Request');
+  await press(page, 'Send request');
   await press(page, 'Confirm');
-  await expect(card(page, 'Requested').first()).toContainText('Parts Count 2');
+  await expect(card(page, 'Requested').first()).toContainText('Parts count 2');
   await expect(card(page, 'Draft')).toHaveCount(0);
 });
 
@@ -166,16 +166,16 @@ test('one part joins a request that is being written, from the stock of all bran
   await openAs(page, people.rajesh, '/choose-garage');
   await page.getByText('Shree Ganesh Motors Koramangala').click();
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
-  await page.getByRole('searchbox', { name: 'Search Part' }).fill('Brake pads');
+  await page.getByRole('searchbox', { name: 'Search part' }).fill('Brake pads');
   await page.locator('app-stock-table .vm-card', { hasText: 'Brake pads' }).first().click();
-  await press(page, 'Stock Available');
+  await press(page, 'Stock available');
   const branch = page.getByRole('row', { name: /^Shree Ganesh Motors \d/ });
   await branch.getByRole('button').click();
 
   const add = async (quantity: string) => {
-    await press(page, 'Add To This');
+    await press(page, 'Add to this');
     await page.locator('ion-alert').getByPlaceholder('Qty').fill(quantity);
-    await press(page, 'Add to Draft');
+    await press(page, 'Add to draft');
   };
   await add('');
   await expect(page.getByText('You have not entered any quantity')).toBeVisible();
@@ -184,23 +184,23 @@ test('one part joins a request that is being written, from the stock of all bran
   await press(page, 'Cancel');
   await add('3');
   // the draft keeps the parts that it held before
-  await expect(card(page, 'Draft')).toContainText('Parts Count 3');
+  await expect(card(page, 'Draft')).toContainText('Parts count 3');
   await press(page, 'Back');
 
   await press(page, 'New branch request');
   await press(page, 'One more');
   await press(page, 'Back');
   await press(page, 'Cancel');
-  await press(page, 'Add to Draft');
+  await press(page, 'Add to draft');
   await press(page, 'Confirm');
   await expect(page).toHaveURL(/inventory/);
   await page.goto('/inter-branch-stock-transfer');
   await press(page, 'Filter');
   await page.getByRole('checkbox', { name: 'Draft' }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(card(page, 'Draft')).toHaveCount(2);
-  await card(page, 'Draft').first().getByRole('button', { name: 'Delete Draft' }).click();
-  await press(page, 'Delete Request');
+  await card(page, 'Draft').first().getByRole('button', { name: 'Delete draft' }).click();
+  await press(page, 'Delete request');
   await expect(page.getByText(/^Your request id \d+ has been deleted$/)).toBeVisible();
   await expect(card(page, 'Draft')).toHaveCount(1);
 });
@@ -219,13 +219,13 @@ test('a part that the branch lacks joins its list under its own tax category of 
 
   await page.goto('/inter-branch-stock-transfer');
   await press(page, 'New request');
-  await page.getByRole('button', { name: 'Choose Branch' }).click();
+  await page.getByRole('button', { name: 'Choose branch' }).click();
   await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await dialog(page).getByRole('checkbox', { name: 'SI-1' }).click();
   await press(page, 'Choose');
-  await press(page, 'Add To Master');
-  await expect(line(page, 'SI-1').getByLabel('Request Qty')).toBeVisible();
+  await press(page, 'Add to master');
+  await expect(line(page, 'SI-1').getByLabel('Request qty')).toBeVisible();
   const [taken] = await send<PartRecord[]>(page, 'GET', 'oms/part?garage_id=4&part_name=Siren');
   expect(taken).toMatchObject({ part_name: 'Siren', garage_id: 4, tax_category_id: await reducedIn(4) });
 });

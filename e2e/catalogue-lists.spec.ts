@@ -26,7 +26,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   await search.fill('');
   await expect(total).toHaveText(all);
 
-  await press(page, 'Load More');
+  await press(page, 'Load more');
   const edited = rows.nth(150);
   const name = await edited.locator('h2').textContent();
   await edited.getByRole('button', { name: 'Edit' }).click();
@@ -42,18 +42,18 @@ test('services and parts are found, edited where they stand, and filed under cat
   await service.scrollIntoViewIfNeeded();
   await list.getByRole('button', { name: 'Service', exact: true }).click();
   await page.getByLabel('Service name').fill('Underbody wax');
-  await press(page, 'Add Service');
+  await press(page, 'Add service');
   await expect(page.getByText('Service created successfully')).toBeVisible();
   await expect(service).toBeInViewport();
   await side('Parts').click();
 
   await press(page, 'Options');
-  await press(page, 'Manage Category');
+  await press(page, 'Manage category');
   const tree = seen(page, 'app-category-tree');
   const categories = tree.locator('.vm-branch');
   const own = (category: string) => categories.filter({ hasText: category });
-  await press(page, 'Create Category');
-  const create = page.locator('ion-footer').getByRole('button', { name: 'Create Category' });
+  await press(page, 'Create category');
+  const create = page.locator('ion-footer').getByRole('button', { name: 'Create category' });
   await create.click();
   await expect(page.getByText('Please enter category name to continue')).toBeVisible();
   await page.getByLabel('Category name').fill('Hybrid drive');
@@ -63,12 +63,12 @@ test('services and parts are found, edited where they stand, and filed under cat
   await create.dblclick();
   await expect(own('Hybrid drive')).toHaveCount(1);
 
-  await press(page, 'Create Category');
+  await press(page, 'Create category');
   await page.getByLabel('Category name').fill('Drive battery');
   await page.getByText('Top-level category').click();
   await create.click();
   await expect(page.getByText('Please select category parent to continue')).toBeVisible();
-  await page.getByRole('button', { name: 'Select Parent Category' }).click();
+  await page.getByRole('button', { name: 'Select parent category' }).click();
   await dialog(page).getByRole('button', { name: 'Hybrid drive' }).click();
   await press(page, 'Apply');
   await create.click();
@@ -92,7 +92,7 @@ test('a changed price is in the list at once, and in the history with who change
   await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
   const row = list.locator('.vm-card, tbody tr').filter({ hasText: 'Coolant' }).first();
   await row.getByRole('button', { name: 'Edit' }).click();
-  const price = field(page, 'Sales Price');
+  const price = field(page, 'Sales price');
   await expect(price).toHaveValue('340');
   await price.fill('365');
   await press(page, 'Save');
@@ -100,5 +100,5 @@ test('a changed price is in the list at once, and in the history with who change
   await row.getByRole('button', { name: 'History' }).click();
   const cards = page.locator('app-header:has-text("Change history") + ion-content ion-card');
   await expect(cards.first()).toContainText(/By Anita Desai On .*Price : 340 ----> 365/s);
-  await expect(cards.last()).toContainText('Part Name : N/A ----> Coolant');
+  await expect(cards.last()).toContainText('Part name : N/A ----> Coolant');
 });

@@ -28,9 +28,9 @@ const stored = async (page: Page, text: string) => {
 };
 
 async function begin(page: Page, code: string, name: string) {
-  await press(page, 'Create New');
+  await press(page, 'Create new');
   await field(page, 'Promotion code').fill(code);
-  await field(page, 'Promotion Name').fill(name);
+  await field(page, 'Promotion name').fill(name);
   await tick(page, 'Lifetime');
   await tick(page, 'Unlimited');
 }
@@ -43,12 +43,12 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await begin(page, 'summer-10', 'Summer');
   await field(page, 'Discount value').fill('15');
   await press(page, 'Create coupon code');
-  await expect(page.getByText('Please Enter alpha numeric value only for Promotion code')).toBeVisible();
+  await expect(page.getByText('A promotion code has letters and digits only.')).toBeVisible();
   await field(page, 'Promotion code').fill('summer15');
-  await field(page, 'Promotion Name').click();
+  await field(page, 'Promotion name').click();
   await expect(page.getByText('Discount code already exist')).toBeVisible();
   await field(page, 'Promotion code').fill('summer10');
-  await field(page, 'Promotion Name').click();
+  await field(page, 'Promotion name').click();
   await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');
   // a phone's browser drops the page while another app is used
   await reload(page, '"SUMMER10"');
@@ -124,13 +124,13 @@ test('a stored code is edited only once it is there, and shows the orders that u
   await press(page, 'Back');
   await press(page, 'Cancel');
   await press(page, 'Update coupon code');
-  await expect(page.getByText('Discount Master updated successfully')).toBeVisible();
+  await expect(page.getByText('Discount master updated successfully')).toBeVisible();
   await expect(card(page, 'WASH100')).toContainText('₹150');
   expect(await stored(page, 'WASH100')).toMatchObject([
     { type: 'COUPON', discount_value: 150, applicable_for: 'SERVICE', services_list: code.services_list, life_time: true, used_count: 1 },
   ]);
 
-  await card(page, 'WASH100').getByRole('button', { name: 'Consumption Details' }).click();
+  await card(page, 'WASH100').getByRole('button', { name: 'Consumption details' }).click();
   await page
     .getByRole('button', { name: String(order.external_order_id) })
     .filter({ visible: true })
@@ -142,7 +142,7 @@ test('QR codes are ordered, bundled and opened', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await press(page, 'QR codes');
   await expect(page.getByText('QR codes not found')).toBeVisible();
-  const quantity = page.getByLabel('Enter QR Quantity');
+  const quantity = page.getByLabel('Enter QR quantity');
   for (const [wrong, fault] of [
     ['1001', 'Please select a count < 1000 quantities'],
     ['2.5', 'Please enter a whole number'],
@@ -154,18 +154,18 @@ test('QR codes are ordered, bundled and opened', async ({ page }) => {
   }
   await quantity.fill('100');
   await page.getByRole('button', { name: 'Generate QR' }).dblclick();
-  await expect(page.getByText('Qr code generated successfully')).toBeVisible();
+  await expect(page.getByText('QR code generated successfully')).toBeVisible();
 
   await press(page, 'QR codes');
-  const request = page.getByRole('button', { name: 'Request QR Download' });
+  const request = page.getByRole('button', { name: 'Request QR download' });
   await expect(request).toHaveCount(1);
   await failNext(page, { method: 'GET', path: 'analytics/zip/invoice/qr/:g', status: 500 });
   await request.click();
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await request.click();
-  await expect(page.getByText('Request for generating qr code is successfull')).toBeVisible();
+  await expect(page.getByText('The QR codes are being made')).toBeVisible();
   await expect(request).toBeDisabled();
   await press(page, 'Refresh');
-  const bundle = await (await fileBehind(page, 'Download QR Codes')).body();
+  const bundle = await (await fileBehind(page, 'Download QR codes')).body();
   expect(Object.keys(unzipSync(bundle))).toHaveLength(100);
 });

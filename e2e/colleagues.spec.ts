@@ -25,35 +25,35 @@ test('what a colleague stores while an order is on its way is not lost, neither 
 
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   const advice = page.getByLabel('Garage recommendations');
   await advice.fill('Rotate the tyres');
   await slipIn(page, address, () => write({ garage_recommendation: 'The brakes are worn', comments: 'Wipers smear' }));
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect((await load()).garage_recommendation).toBe('The brakes are worn');
   await expect(advice).toHaveValue('Rotate the tyres');
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
   await press(page, 'Keep mine');
-  await expect(page.getByText('Order updated successfully!')).toBeVisible();
-  await press(page, 'Ok');
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
+  await press(page, 'OK');
   expect(await load()).toMatchObject({ garage_recommendation: 'Rotate the tyres', comments: 'Wipers smear' });
 
   await openWith(page, '/order-details', { order: await load() });
-  await press(page, 'Prepare Invoice');
-  await press(page, 'Preview Invoice');
+  await press(page, 'Prepare invoice');
+  await press(page, 'Preview invoice');
   await slipIn(page, address, () => write({ garage_recommendation: 'The clutch slips' }));
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', order_status: 'VEHICLE_READY' });
   await expect(page.getByText(CHANGED)).toBeHidden();
   // between the order and its invoice
   await slipIn(page, '**/api/oms/invoice?*', () => write({ comments: 'The horn is weak' }));
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect((await load()).order_status).toBe('VEHICLE_READY');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect.poll(async () => (await load()).invoice?.total).toBe(order.total_invoice_amount);
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', comments: 'The horn is weak' });
 });
@@ -66,7 +66,7 @@ test('nothing is written over an order that a colleague has billed, paid or canc
   const load = () => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   await page.getByRole('textbox', { name: 'Qty' }).first().fill('9');
   const steps: [change: () => Promise<unknown>, message: string][] = [
     [() => send(page, 'POST', 'oms/invoice', { order_id }), 'Please edit its invoice instead'],
@@ -76,9 +76,9 @@ test('nothing is written over an order that a colleague has billed, paid or canc
   for (const [change, message] of steps) {
     await change();
     const before = await load();
-    await press(page, 'Update Order');
+    await press(page, 'Update order');
     await expect(page.getByText(message)).toBeVisible();
-    await press(page, 'Ok');
+    await press(page, 'OK');
     expect(await load()).toEqual(before);
   }
 });
@@ -91,35 +91,35 @@ test('of two who bill one order the second reads that it is billed, and replaces
   const bills = () => send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order.order_id}&garage_id=1`);
   const prepare = async (window: Page) => {
     await openWith(window, '/order-details', { order });
-    await press(window, 'Prepare Invoice');
-    await expect(window.getByRole('button', { name: 'Preview Invoice' })).toBeVisible();
+    await press(window, 'Prepare invoice');
+    await expect(window.getByRole('button', { name: 'Preview invoice' })).toBeVisible();
   };
   const [editor, preview, shared] = [await context.newPage(), await context.newPage(), await context.newPage()];
   await prepare(editor);
   await prepare(preview);
-  await press(preview, 'Preview Invoice');
+  await press(preview, 'Preview invoice');
   await prepare(shared);
   await shared.locator('app-insurance-card ion-toggle').filter({ visible: true }).click();
   await press(shared, 'Continue anyway');
-  await press(shared, 'Preview Invoice');
-  await expect(shared.getByText('INSURANCE INVOICE')).toBeVisible();
+  await press(shared, 'Preview invoice');
+  await expect(shared.getByText('Insurance invoice')).toBeVisible();
 
   await prepare(page);
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
   const stored = await bills();
   expect(stored).toHaveLength(1);
   for (const [window, button] of [
-    [editor, 'Preview Invoice'],
-    [preview, 'Create Invoice'],
-    [shared, 'Create Invoice'],
+    [editor, 'Preview invoice'],
+    [preview, 'Create invoice'],
+    [shared, 'Create invoice'],
   ] as const) {
     await window.bringToFront();
     await press(window, button);
     await expect(window.getByText('Somebody else has billed this order meanwhile. Please edit its invoice instead.')).toBeVisible();
-    await press(window, 'Ok');
+    await press(window, 'OK');
     expect(await bills()).toEqual(stored);
   }
 });
@@ -137,17 +137,17 @@ test('an invoice that two correct at once holds what both have changed', async (
   await bill('first', 0);
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Options');
-  await press(page, 'Edit Invoice');
+  await press(page, 'Edit invoice');
   await adjustment.fill('-0.5');
   await bill('second', 0, warranty!.warranty_id);
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await expect(page.getByRole('paragraph').filter({ hasText: warranty!.warranty_description })).toBeVisible();
   await page.goBack();
   await bill('third', 1, warranty!.warranty_id);
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await expect(page.getByText('You have both changed: Adjustment (1)')).toBeVisible();
   await press(page, 'Keep mine');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   expect((await load()).invoice).toMatchObject({ adjustment: -0.5, warranty_id: warranty!.warranty_id });
 });
@@ -159,15 +159,15 @@ test('a form that was overtaken shows what is stored by now, and asks whose chan
   const path = `customer/customer/${customer_data!.user_id}`;
   await openWith(page, '/customer-info', { customer_data });
   await page.getByLabel('Customer name').fill('Divya Rao');
-  await press(page, 'MORE');
+  await press(page, 'More');
   await page.getByLabel('City').fill('Hampi');
   const theirs = { primary_email: 'divya@example.in', display_name: 'Divya Nair', address: { street: 'Temple Road' } };
   await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, theirs));
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText(CHANGED)).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('divya@example.in');
   await expect(page.getByLabel('Customer name')).toHaveValue('Divya Rao');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Stored now: Divya Nair (Customer name)', { exact: true })).toBeVisible();
   await press(page, 'Keep mine');
   // the form closes, which loads the page below it anew
@@ -190,7 +190,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   await press(page, 'Edit');
   await page.getByLabel('Phone').fill('9845000002');
   await send(page, 'PUT', `oms/garage_vendor/${garage_vendor_id}`, { email: 'shop@example.in' });
-  await press(page, 'Save Vendor');
+  await press(page, 'Save vendor');
   await expect(page.getByText('Vendor updated successfully')).toBeVisible();
   const { garage_vendors } = await send<{ garage_vendors: GarageVendor[] }>(
     page,
@@ -205,7 +205,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
   await page.getByLabel('Engine number').fill('EN-77');
   await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { vehicle_color: 'Copper' });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByLabel('Engine number')).toBeHidden();
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
@@ -219,7 +219,7 @@ test('two people who change the same of one vehicle are asked whose change stays
   const change = (vehicle: object) => send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, vehicle);
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
-  const colour = page.getByLabel('Vehicle Color');
+  const colour = page.getByLabel('Vehicle color');
   const begin = async () => {
     await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
     await colour.fill('Red');
@@ -231,19 +231,19 @@ test('two people who change the same of one vehicle are asked whose change stays
   await change({ vehicle_color: 'Copper', engine_capacity: '998' });
   // a phone's browser drops the page meanwhile
   await page.reload();
-  await expect(page.getByLabel('Engine Capacity')).toHaveValue('998');
-  await press(page, 'SAVE');
+  await expect(page.getByLabel('Engine capacity')).toHaveValue('998');
+  await press(page, 'Save');
   await expect(page.getByText('Stored now: Copper')).toBeVisible();
   await press(page, 'Cancel');
   await expect(colour).toHaveValue('Red');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await press(page, 'Take theirs');
   await expect(colour).toBeHidden();
   await expect.poll(load).toMatchObject({ vehicle_color: 'Copper', engine_capacity: '998', engine_number: 'EN-79' });
 
   await begin();
   await change({ vehicle_color: 'Blue', engine_number: 'EN-79' });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await press(page, 'Keep mine');
   await expect(colour).toBeHidden();
   await expect.poll(load).toMatchObject({ vehicle_color: 'Red', engine_capacity: '998' });
@@ -270,7 +270,7 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   await send(page, 'PUT', customer, { gst: '29ABCDE1234F1Z5', address: { city: 'Hampi' } });
   await send(page, 'PUT', car, { vehicle_color: 'Copper', rc_images: '/assets/logo.svg' });
   await field(page, 'Email').fill('new@example.in');
-  await page.getByRole('button', { name: 'MORE' }).last().click();
+  await page.getByRole('button', { name: 'More' }).last().click();
   await field(page, 'Engine number').fill('EN-78');
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
@@ -283,24 +283,24 @@ test('a row of a short list takes the place of what a colleague stored only when
   const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
   const name = page.getByLabel('Tag name');
   const question = page.getByText('Do you want to save yours in its place?');
-  const open = () => page.locator('.vm-head', { hasText: tag!.tag_name }).getByRole('button', { name: 'EDIT' }).click();
+  const open = () => page.locator('.vm-head', { hasText: tag!.tag_name }).getByRole('button', { name: 'Edit' }).click();
   const load = async () => (await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1')).find(({ tag_id }) => tag_id === tag!.tag_id);
 
   await open();
   await name.fill('Mine');
   await send(page, 'PUT', `oms/tags/${tag!.tag_id}`, { tag_color: '#123456' });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(question).toBeVisible();
   await press(page, 'Cancel');
   await expect(name).toHaveValue('Mine');
   expect(await load()).toMatchObject({ tag_name: tag!.tag_name, tag_color: '#123456' });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await press(page, 'Yes');
   await expect(page.getByText('Tag updated successfully')).toBeVisible();
   expect(await load()).toMatchObject({ tag_name: 'Mine', tag_color: tag!.tag_color });
 
   // nobody else has changed what one's own lost answer stored
-  await page.locator('.vm-head', { hasText: 'Mine' }).getByRole('button', { name: 'EDIT' }).click();
+  await page.locator('.vm-head', { hasText: 'Mine' }).getByRole('button', { name: 'Edit' }).click();
   for (const [typed, isTheirs] of [
     ['First', false],
     ['Second', false],
@@ -309,7 +309,7 @@ test('a row of a short list takes the place of what a colleague stored only when
     await name.fill(typed);
     if (isTheirs) await send(page, 'PUT', `oms/tags/${tag!.tag_id}`, { tag_color: '#654321' });
     else await loseAnswer(page, '**/api/oms/tags/*');
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await expect(isTheirs ? question : page.getByText('Check your internet connection')).toBeVisible();
     faults.splice(0);
   }
@@ -332,14 +332,14 @@ test('what colleagues did to an appointment since it was shown outlives a change
   await page.goto('/appointments');
   const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
   const isStored = async () => {
-    await expect(page.getByText('Updated Successfully')).toBeVisible();
-    await expect(page.getByText('Updated Successfully')).toBeHidden();
+    await expect(page.getByText('Updated successfully')).toBeVisible();
+    await expect(page.getByText('Updated successfully')).toBeHidden();
   };
 
-  await card.getByRole('button', { name: 'Assign User' }).click();
+  await card.getByRole('button', { name: 'Assign user' }).click();
   await write({ appointment_status: 'CONFIRMED', tag_ids: [walkIn!.tag_id] });
   await page.getByRole('radio', { name: people.imran.display_name }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await isStored();
   expect(await load()).toMatchObject({
     appointment_status: 'CONFIRMED',
@@ -350,10 +350,10 @@ test('what colleagues did to an appointment since it was shown outlives a change
 
   await segment(page, 'Confirmed').click();
   await card.getByRole('button', { name: 'Options' }).click();
-  await press(page, 'Add/Edit Tag');
+  await press(page, 'Add/edit tag');
   await write({ tag_ids: [] });
   await page.getByRole('checkbox', { name: fleet!.tag_name }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await isStored();
   expect((await load()).tag_ids).toEqual([fleet!.tag_id]);
 
@@ -379,7 +379,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   await page.reload();
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ appointment_status: 'CONFIRMED' });
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(page.getByText('Stored now: CONFIRMED')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(card).toHaveCount(0);
@@ -402,17 +402,17 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
 
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ scheduled_date: '2031-03-06T05:30:00' });
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(moved).toBeVisible();
-  await press(page, 'NO');
+  await press(page, 'No');
   await expect(card).toContainText('March 6th 2031, 11:00 AM');
   expect((await load()).appointment_status).toBe('SCHEDULED');
 
   // between the page's last reading and its request
   await slipIn(page, `**/api/${path}?*`, () => write({ comment: 'Brakes squeal, wipers smear' }));
-  await card.getByRole('button', { name: 'Assign User' }).click();
+  await card.getByRole('button', { name: 'Assign user' }).click();
   await page.getByRole('radio', { name: people.imran.display_name }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(card).toContainText(people.imran.display_name);
   await expect(page.getByText(CHANGED)).toHaveCount(0);
   expect(await load()).toMatchObject({ comment: 'Brakes squeal, wipers smear', assign_to_name: people.imran.display_name });
@@ -421,16 +421,16 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   await page.reload();
   await card.getByRole('button', { name: 'Confirm' }).click();
   await slipIn(page, `**/api/${path}?*`, () => write({ scheduled_date: '2031-03-06T05:30:00' }));
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(moved).toBeVisible();
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(card).toHaveCount(0);
   expect(await load()).toMatchObject({ appointment_status: 'CONFIRMED', scheduled_date: '2031-03-06T05:30:00' });
 
   await segment(page, 'Confirmed').click();
   await expect(card).toBeVisible();
   await write({ appointment_status: 'CANCELLED' });
-  await card.getByRole('checkbox', { name: 'Checked In' }).click();
+  await card.getByRole('checkbox', { name: 'Checked in' }).click();
   await expect(page.getByText('This appointment is cancelled or converted already')).toBeVisible();
   await expect(card).toHaveCount(0);
   expect((await load()).checked_in_time).toBeFalsy();
@@ -459,13 +459,13 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await press(page, 'Edit tags');
   await tag(walkIn!, fleet!);
   await page.getByRole('checkbox', { name: insurance!.tag_name }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   // the customer's own tag may stand beside them
   await expect(page.locator('app-summary-card .vm-tag')).toContainText(['Walk-in', 'Fleet', 'Insurance']);
   expect(await tags()).toEqual(['Fleet', 'Insurance', 'Walk-in']);
 
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   await page.locator('app-tags-card').getByRole('button').click();
   await tag(fleet!, insurance!);
   await dialog(page).getByText('Insurance').click();
@@ -481,11 +481,11 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await set('workingDays', '[MONDAY,TUESDAY]');
   await page.goto('/preferences');
   await page.getByText('Booking slots').click();
-  await press(page, 'Working Days');
+  await press(page, 'Working days');
   await page.getByRole('checkbox', { name: 'SUNDAY' }).click();
   await set('workingDays', '[TUESDAY,FRIDAY]');
   await press(page, 'Save');
-  await expect(page.getByText('Updated Successfully')).toBeVisible();
+  await expect(page.getByText('Updated successfully')).toBeVisible();
   expect(await property('workingDays')).toBe('[TUESDAY,FRIDAY,SUNDAY]');
 
   const slot = async () => (await send<TimeSlot[]>(page, 'GET', 'oms/time_slot?garage_id=1')).find((one) => one.day_of_week === 'TUESDAY')!;

@@ -13,7 +13,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
 
   await openWith(page, '/customer-details', { customer });
   await press(page, 'Options');
-  await press(page, 'Create Maintenance Contract');
+  await press(page, 'Create maintenance contract');
   await dialog(page).locator('.vm-pick').first().click();
   await press(page, 'New contract');
   await press(page, 'Create contract');
@@ -36,7 +36,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(field(page, 'Qty')).toHaveValue('2');
 
   await press(page, 'Create contract');
-  await expect(dialog(page).getByText('GRAND TOTAL')).toBeVisible();
+  await expect(dialog(page).getByText('Grand total')).toBeVisible();
   await failNext(page, { method: 'POST', path: 'oms/customer_amc_package', status: 500 });
   await page.getByRole('button', { name: 'Create maintenance contract invoice' }).dblclick();
   await expect(page.getByText('This contract is being sold')).toBeVisible();
@@ -61,16 +61,16 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await page.getByRole('searchbox').fill(car!.reg_number!);
   await page.getByRole('button', { name: car!.reg_number! }).first().click();
   await press(page, 'Next');
-  await press(page, 'Apply Contract Discount');
+  await press(page, 'Apply contract discount');
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await press(page, 'Without signature');
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
   const [visit] = await findOrders(page, `user_id=${customer_id}`);
   expect(visit).toMatchObject({ total_invoice_amount: 0, customer_amc_package_id: contract.customer_package_id });
 
   await openWith(page, '/customer-details', { customer });
-  await press(page, 'Maintenance Contract History');
+  await press(page, 'Maintenance contract history');
   await page.locator('.vm-card', { hasText: 'Gold' }).getByRole('button', { name: 'Ledger' }).click();
   await expect(page.getByRole('row', { name: 'Vehicle wash' })).toHaveText(/Vehicle wash\s*Free\s*2\s*1\s*1/);
   await page.getByRole('button', { name: `#${visit!.external_order_id}` }).click();
@@ -87,7 +87,7 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await field(page, 'Qty').fill('1');
   await press(page, 'Create contract');
   await expect(page.getByText('This vehicle has the contract "Gold"')).toBeVisible();
-  await press(page, 'Go Back');
+  await press(page, 'Go back');
   await expect(dialog(page)).toHaveCount(0);
 });
 
@@ -124,7 +124,7 @@ test('a contract whose bill failed gives nothing until its sale is finished from
   const orders = await findOrders(page, `user_id=${customer_id}`);
   expect(orders.filter(({ amc_invoice, total_invoice_amount }) => amc_invoice && total_invoice_amount === 1456.71)).toHaveLength(1);
   await openWith(page, '/customer-details', { customer });
-  await expect(page.getByRole('button', { name: 'Maintenance Contract History' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Maintenance contract history' })).toBeVisible();
   await expect(offer).toHaveCount(0);
 });
 

@@ -46,14 +46,14 @@ test('parts go over the counter: with a code for one customer, and billed once t
   // whoever bills at once bills with the code
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', delay_ms: 1000 });
   await press(page, 'Apply');
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
   // the phone drops the page at once
   await page.reload();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 295.00');
   await press(page, 'Back');
   await expect(foot).toContainText('250.00');
-  for (const line of await lines.all()) await expect(line.getByLabel('Discount (%)')).toHaveValue('16.67');
+  for (const line of await lines.all()) await expect(line.getByLabel('Discount %')).toHaveValue('16.67');
 
   // what was typed is kept after a pause
   await reload(page, 'COUNTER50');
@@ -61,40 +61,40 @@ test('parts go over the counter: with a code for one customer, and billed once t
 
   // somebody else buys, who may not use the code
   await searchField(page).fill('Zubin');
-  await page.locator('app-customer-search').getByText('Add Customer').click();
+  await page.locator('app-customer-search').getByText('Add customer').click();
   await expect(dialog(page).getByLabel('Customer name')).toHaveValue('Zubin');
   await dialog(page).getByLabel('Mobile number').fill('9876501234');
-  await dialog(page).getByRole('button', { name: 'Add Customer' }).click();
+  await dialog(page).getByRole('button', { name: 'Add customer' }).click();
   await expect(page.locator('app-buyer-card')).toContainText('Zubin');
   await expect(foot).toContainText('300.00');
   await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
   await expect(lines).toHaveCount(1);
-  await lines.getByLabel('Discount (%)').fill('10');
+  await lines.getByLabel('Discount %').fill('10');
   await expect(lines).toContainText('212.40');
 
   await press(page, 'Add vehicle');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
-  await press(page, 'Prepare Invoice');
-  await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
-  await field(page, 'Vehicle Registration No').fill('ka 01 zz 7777');
+  await press(page, 'Prepare invoice');
+  await expect(page.getByText('To add a vehicle, please enter its number.')).toBeVisible();
+  await field(page, 'Vehicle registration no').fill('ka 01 zz 7777');
   // the first answer has the customer's vehicles, the second one the new vehicle
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await page.getByRole('button', { name: 'Prepare Invoice' }).dblclick();
+  await page.getByRole('button', { name: 'Prepare invoice' }).dblclick();
   await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
 
   await failNext(page, { method: 'POST', path: 'oms/order/order', status: 500 });
-  await press(page, 'Create Invoice');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   let stored = {} as Order;
   await loseAnswer<Order>(page, '**/api/oms/order/order?*', (order) => (stored = order));
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await page.getByRole('button', { name: 'Create Invoice' }).dblclick();
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await page.getByRole('button', { name: 'Create invoice' }).dblclick();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
   await expect(page.locator('app-order-card').first()).toContainText('212.40');
 
   const buyer = stored.customer_id;

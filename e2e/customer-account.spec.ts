@@ -21,10 +21,10 @@ test('what a customer owes is told order by order, without the share of an insur
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', due);
   const shared = orders.find(({ insurance_invoice_id }) => insurance_invoice_id) ?? orders[0]!;
   await openProfile(page, shared.customer_id);
-  const total = figure(page, 'Total Due').locator('app-amount');
+  const total = figure(page, 'Total due').locator('app-amount');
   await expect(total).not.toHaveText(/₹0\.00/);
   const owed = number(await total.innerText());
-  await figure(page, 'Total Due').getByRole('button', { name: 'Details' }).click();
+  await figure(page, 'Total due').getByRole('button', { name: 'Details' }).click();
   // the profile beneath has rows like these
   await expect(page).toHaveURL(/customer-payment/);
   const row = seen(page, '.vm-card').filter({ hasText: `#${shared.external_order_id}` });

@@ -12,11 +12,11 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   const [customer, other] = customer_list.filter(({ reg_number }) => reg_number) as [CustomerData, CustomerData];
   await openWith(page, '/customer-details', { customer });
   await press(page, 'Options');
-  await press(page, 'Customer Price List');
+  await press(page, 'Customer price list');
 
   await seen(page, 'ion-segment-button[value=part]').click();
   await addFirst(page, 'Add part');
-  await press(page, 'Save All');
+  await press(page, 'Save all');
   await expect(page.getByText('Please enter custom price')).toBeVisible();
   await priceField(page).fill('90');
   await page.waitForTimeout(500);
@@ -24,11 +24,11 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await seen(page, 'ion-segment-button[value=part]').click();
   await expect(priceField(page)).toHaveValue('90.00');
   await failNext(page, { method: 'POST', path: 'oms/part_customer_price', status: 500 });
-  await press(page, 'Save All');
+  await press(page, 'Save all');
   await expect(seen(page, 'ion-toast')).toBeVisible();
   await expect(priceField(page)).toHaveValue('90.00');
-  await page.getByRole('button', { name: 'Save All' }).dblclick();
-  await expect(page.getByText('Successfully Save')).toBeVisible();
+  await page.getByRole('button', { name: 'Save all' }).dblclick();
+  await expect(page.getByText('Saved')).toBeVisible();
   const row = seen(page, 'app-price-tab tbody tr');
   await expect(row).toHaveCount(1);
   await expect(row).toContainText('620.00');
@@ -38,13 +38,13 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await seen(page, 'ion-segment-button[value=service]').click();
   await addFirst(page, 'Add service');
   await priceField(page).fill('45');
-  await press(page, 'Save All');
+  await press(page, 'Save all');
   await press(page, 'Delete');
   await press(page, 'Yes');
-  await expect(page.getByText('Data Not Found')).toBeVisible();
+  await expect(page.getByText('Data not found')).toBeVisible();
   await press(page, 'Back');
   await press(page, 'Options');
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
   await dialog(page).getByText(customer.reg_number!).click();
   await press(page, 'Next');
   await press(page, 'Add part');

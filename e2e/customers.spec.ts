@@ -27,13 +27,13 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(rows(page).nth(15)).toBeAttached();
   // the second tap on a button of a question doesn't reach the customer beneath
   await rows(page).first().getByRole('button', { name: 'Options' }).click();
-  await shortcut(page, 'Add Note').dblclick();
-  await page.getByPlaceholder('Add Note').fill('Prefers calls');
+  await shortcut(page, 'Add note').dblclick();
+  await page.getByPlaceholder('Add note').fill('Prefers calls');
   await shortcut(page, 'Add').dblclick();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(page).toHaveURL(/\/customer$/);
 
-  const search = page.getByRole('searchbox', { name: 'Customer name/Phone/Reg No.' }).filter({ visible: true });
+  const search = page.getByRole('searchbox', { name: 'Customer name/phone/reg no.' }).filter({ visible: true });
   const known = await rows(page).nth(3).locator('[dir=ltr]').innerText();
   await search.fill(`+${known}`);
   await expect(rows(page)).toHaveText([new RegExp(known)]);
@@ -62,20 +62,20 @@ test('a customer is found, read and changed', async ({ page }) => {
   const number = field(page, 'Mobile number');
   const own = await number.inputValue();
   await number.fill(other!.mobile_number!.slice(2));
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('already attached to an existing customer')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await number.fill(own);
   await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
-  await press(page, 'SAVE');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await expect(nameField).toHaveValue('Divya "DJ" Nair & Sons');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Updated successfully')).toBeVisible();
   await expect(seen(page, 'ion-card').first()).toContainText('Divya "DJ" Nair & Sons');
 
   // the customer is found by the tag, too
-  const tag = page.getByRole('button', { name: /(Add|Edit) Tag/ }).filter({ visible: true });
+  const tag = page.getByRole('button', { name: /(Add|Edit) tag/ }).filter({ visible: true });
   await tag.click();
   await page.getByRole('radio', { name: 'Regular' }).click();
   await press(page, 'Submit');
@@ -84,7 +84,7 @@ test('a customer is found, read and changed', async ({ page }) => {
   await press(page, 'Back');
   await press(page, 'Filter');
   await page.getByRole('checkbox', { name: 'Regular' }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(rows(page).filter({ hasNotText: 'Regular' })).toHaveCount(0);
   await expect(rows(page).filter({ hasText: 'Divya "DJ" Nair & Sons' })).toBeVisible();
 });
@@ -95,16 +95,16 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await searchField(page).fill(mobile_number!);
   await expect(rows(page)).toHaveCount(1);
   await rows(page).locator('bdi').click();
-  await expect(page.getByText('Total Business')).toBeVisible();
+  await expect(page.getByText('Total business')).toBeVisible();
   await press(page, 'Options');
-  await press(page, 'Credit Setting');
+  await press(page, 'Credit setting');
   await page.getByRole('switch', { name: 'Credit' }).click();
   await press(page, 'Agree');
-  await page.getByLabel('Credit Limit (₹) *').fill('5000');
-  await press(page, 'SAVE');
+  await page.getByLabel('Credit limit (₹) *').fill('5000');
+  await press(page, 'Save');
   await expect(page.getByText('Please enter mandatory field')).toBeVisible();
-  await page.getByLabel('Credit Limit Days *').fill('30');
-  await press(page, 'SAVE');
+  await page.getByLabel('Credit limit days *').fill('30');
+  await press(page, 'Save');
   await expect(page.getByText('/ 5,000.00')).toBeVisible();
 
   await shortcut(page, 'Vehicles').click();
@@ -116,7 +116,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await press(page, 'Options');
   await press(page, 'Create repair order');
   await expect(page).toHaveURL(/create-customer/);
-  await expect(field(page, 'License Plate no.')).toHaveValue(plate);
+  await expect(field(page, 'License plate no.')).toHaveValue(plate);
 });
 
 test('the terms of a credit are saved past a colleague who was faster, and take nothing away from them', async ({ page }) => {
@@ -127,22 +127,22 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await openWith(page, '/customer-details', { customer });
   const open = async () => {
     await press(page, 'Options');
-    await press(page, 'Credit Setting');
+    await press(page, 'Credit setting');
     // the page below has a button "Edit", too
     await expect(credit).toBeVisible();
   };
   const credit = page.getByRole('switch', { name: 'Credit' });
-  const limit = page.getByLabel('Credit Limit (₹) *');
+  const limit = page.getByLabel('Credit limit (₹) *');
 
   // both grant it
   await open();
   await credit.click();
   await press(page, 'Agree');
   await limit.fill('5000');
-  await page.getByLabel('Part Discount %').fill('2');
+  await page.getByLabel('Part discount %').fill('2');
   await send(page, 'POST', 'oms/credit', theirs);
-  await press(page, 'SAVE');
-  await expect(page.getByText('Stored now: 7000 (Credit Limit), 3 (Part Discount %)')).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Stored now: 7000 (Credit limit), 3 (Part discount %)')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(page.getByText('/ 5,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ ...theirs, credit_limit: 5000, part_discount: 2 });
@@ -154,10 +154,10 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await press(page, 'Edit');
   await limit.fill('6000');
   await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { duration: 60 }));
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
-  await expect(page.getByLabel('Credit Limit Days *')).toHaveValue('60');
-  await press(page, 'SAVE');
+  await expect(page.getByLabel('Credit limit days *')).toHaveValue('60');
+  await press(page, 'Save');
   await expect(page.getByText('/ 6,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 6000, duration: 60 });
 
@@ -166,15 +166,15 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await press(page, 'Edit');
   await limit.fill('8000');
   await send(page, 'PUT', path, { enabled: false });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(credit).toHaveText(/Off/);
-  await expect(page.getByRole('button', { name: 'SAVE', exact: true })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);
   expect(await load()).toMatchObject({ enabled: false, credit_limit: 6000 });
   // the switch does
   await credit.click();
   await press(page, 'Agree');
   await expect(limit).toHaveValue('8000');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('/ 8,000.00')).toBeVisible();
   expect(await load()).toMatchObject({ enabled: true, credit_limit: 8000 });
 
@@ -183,9 +183,9 @@ test('the terms of a credit are saved past a colleague who was faster, and take 
   await press(page, 'Edit');
   await limit.fill('9000');
   await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { enabled: false }));
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(credit).toHaveText(/Off/);
-  await expect(page.getByRole('button', { name: 'SAVE', exact: true })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);
   expect(await load()).toMatchObject({ enabled: false, credit_limit: 8000 });
 });
 
@@ -195,7 +195,7 @@ test('the way to a customer is known without a map', async ({ page, context }) =
   await shortcut(page, 'Edit').click();
   const line = page.getByRole('textbox', { name: 'Address', exact: true }).filter({ visible: true });
   await expect(async () => {
-    if (!(await line.isVisible())) await press(page, 'MORE');
+    if (!(await line.isVisible())) await press(page, 'More');
     await press(page, 'Address on the map');
   }).toPass();
   await expect(dialog(page).getByText('The map is not available')).toBeVisible();
@@ -207,7 +207,7 @@ test('the way to a customer is known without a map', async ({ page, context }) =
   await coordinates.fill('12.5, 77.25');
   await press(page, 'Done');
   await expect(line).toHaveValue('12 Temple Road, "A&B" #3');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
 
   await page.getByRole('button', { name: '12 Temple Road, "A&B" #3' }).click();
   await context.route('https://www.google.com/maps/**', (route) => route.fulfill({ body: '' }));

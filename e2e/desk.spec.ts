@@ -17,15 +17,15 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
     clicks++;
   };
   const answer = async () => {
-    await expect(page.locator('ion-alert').getByRole('button', { name: 'YES', exact: true })).toBeFocused();
+    await expect(page.locator('ion-alert').getByRole('button', { name: 'Yes', exact: true })).toBeFocused();
     await page.keyboard.press('Enter');
   };
 
   await click('Create order');
-  await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeFocused();
+  await expect(page.getByPlaceholder('VIN/license plate no.')).toBeFocused();
   await page.keyboard.type(reg_number!);
   await page.keyboard.press('Enter');
-  await says(page, 'Personal Details');
+  await says(page, 'Personal details');
   // from field to field, and on from the last one
   await expect(async () => {
     await page.keyboard.press('Enter');
@@ -42,21 +42,21 @@ test('at the desk, a known car is taken in, billed and paid with the keyboard an
   await page.keyboard.press('Enter');
   await expect(dialog(page)).toHaveCount(0);
   await click('Continue');
-  await click('Create Repair Order');
-  await says(page, 'Order created successfully!');
+  await click('Create repair order');
+  await says(page, 'Order created successfully');
 
   await openOrder();
   await click('In progress');
   await answer();
   await click('Vehicle ready');
   await answer();
-  await click('Prepare Invoice');
-  await click('Preview Invoice');
-  await click('Create Invoice');
+  await click('Prepare invoice');
+  await click('Preview invoice');
+  await click('Create invoice');
   await says(page, 'Set reminder for next service');
   await page.keyboard.press('Escape');
   await openOrder();
-  await click('Add Payment');
+  await click('Add payment');
   await expect(page.getByLabel('Amount')).toBeFocused();
   // through amount, reference and day
   for (let field = 0; field < 3; field++) await page.keyboard.press('Enter');

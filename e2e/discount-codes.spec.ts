@@ -25,7 +25,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await press(page, 'Choose');
   const row = rows(page).first();
   const rate = row.getByLabel('Rate');
-  const percent = row.getByLabel('Discount (%)');
+  const percent = row.getByLabel('Discount %');
   const code = page.getByLabel('Discount code', { exact: true });
   const apply = async (text: string) => {
     await code.fill(text);
@@ -38,16 +38,16 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await expect(code).toHaveValue('LEAST500');
 
   await rate.fill('300');
-  await press(page, 'Select Code');
+  await press(page, 'Select code');
   await page.getByRole('radio', { name: 'BIG500' }).click();
   await dialog(page).getByRole('button', { name: 'Apply' }).click();
-  await expect(page.getByText('Discount Not applicable')).toBeVisible();
+  await expect(page.getByText('Discount not applicable')).toBeVisible();
   await press(page, 'OK');
 
   // the code holds for this service alone
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', status: 500 });
   await apply('wash100');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Apply');
   await expect(page.getByText('WASH100')).toBeVisible();
   const total = seen(page, 'ion-footer .vm-total');
@@ -78,7 +78,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await failed;
   await row.getByLabel('Qty').fill('2');
   const gift = rows(page).last();
-  await expect(gift.getByLabel('Discount (%)')).toHaveValue('100.00');
+  await expect(gift.getByLabel('Discount %')).toHaveValue('100.00');
   await takeOff();
   await gift.getByRole('button', { name: 'Remove' }).click();
   await row.getByLabel('Qty').fill('1');
@@ -100,7 +100,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
 
   await press(page, 'Continue');
   const stored = page.waitForResponse((answer) => answer.url().includes('oms/order/order') && answer.request().method() === 'POST');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await press(page, 'Without signature');
   const order = (await (await stored).json()) as Order;
   expect(order).toMatchObject({ discount_code: 'CAP50', total_invoice_amount: 2301 });
@@ -108,12 +108,12 @@ test('an order takes a discount code that holds for it, and pays in full once it
     (await send<DiscountCode>(page, 'GET', 'coupon/discount_code/validate?garage_id=1&discount_code=CAP50')).used_count;
   expect(await uses()).toBe(1);
 
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo, vehicleInfo });
   await expect(percent).not.toBeEditable();
   await takeOff();
   await expect(total).toHaveText('₹ 2,360.00');
-  await press(page, 'Update Order');
-  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  await press(page, 'Update order');
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
   expect(await uses()).toBe(0);
 });

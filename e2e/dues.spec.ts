@@ -57,20 +57,20 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   const fleet = await newFleet(page, 60);
   await page.reload();
   await seen(page, '.vm-person').filter({ hasText: 'Forty Cabs' }).first().click();
-  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total Due' });
+  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total due' });
   await expect(due).toContainText('6,006.00');
-  await due.getByRole('button', { name: 'Clear Due' }).click();
+  await due.getByRole('button', { name: 'Clear due' }).click();
 
   await expect(rows(page)).toHaveCount(50);
-  await press(page, 'Load More');
+  await press(page, 'Load more');
   await expect(rows(page)).toHaveCount(60);
-  await press(page, 'Save Payment');
+  await press(page, 'Save payment');
   await says(page, 'Please select at least one valid order to continue');
   await page.getByRole('checkbox', { name: 'Selected 0 of 60' }).click();
   await expect(paying(page)).toContainText('5,005.00');
   await tick(page, 50).click();
   await says(page, 'Excess order selection');
-  await answer(page, 'Ok');
+  await answer(page, 'OK');
   await expect(tick(page, 50)).not.toBeChecked();
 
   const amount = rows(page).nth(4).getByLabel('Paying now');
@@ -90,11 +90,11 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   // the picks of the second page are there again, too
   await tick(page, 0).click();
   await tick(page, 55).click();
-  await page.getByLabel('Reference Number').fill('NEFT-4711');
+  await page.getByLabel('Reference number').fill('NEFT-4711');
   await reload(page, 'NEFT-4711');
   await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();
   await expect(paying(page)).toContainText('4,954.95');
-  await expect(page.getByLabel('Reference Number')).toHaveValue('NEFT-4711');
+  await expect(page.getByLabel('Reference number')).toHaveValue('NEFT-4711');
 
   // a colleague takes the money for one of them: nothing is stored, and the rest stays chosen
   const { orders } = await send<{ orders: Order[] }>(
@@ -105,7 +105,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   const { order_id, invoice_id } = orders[5]!;
   await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 100.1, payment_channel: 'CASH', uuid: 'colleague' }]);
   const save = async () => {
-    await press(page, 'Save Payment');
+    await press(page, 'Save payment');
     await answer(page, 'Save payment');
   };
   await save();
@@ -129,8 +129,8 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await newClaim(page);
   await page.getByText('Insurance partners').click();
   await press(page, 'Add');
-  await page.getByLabel('Insurance Company *').fill('Harbour Mutual');
-  await press(page, 'Save & Close');
+  await page.getByLabel('Insurance company *').fill('Harbour Mutual');
+  await press(page, 'Save & close');
   const card = (name: string) => seen(page, 'app-insurer-info-card').filter({ hasText: name });
   await expect(card('Harbour Mutual').first()).toContainText('Invoices: 0');
 
@@ -148,8 +148,8 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await expect(details).toContainText(formatAmount(amount - paid));
 
   await press(page, 'Edit');
-  await page.getByLabel('Tax No.', { exact: true }).fill('29AAACN4165C2ZP');
-  await press(page, 'Save & Close');
+  await page.getByLabel('Tax no.', { exact: true }).fill('29AAACN4165C2ZP');
+  await press(page, 'Save & close');
   await expect(details).toContainText('29AAACN4165C2ZP');
 
   await seen(page, 'ion-toggle').click();
@@ -158,14 +158,14 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   const unpaid = dues.orders.filter((order) => order.insurance_company_id === id);
   for (const { external_order_id } of unpaid)
     await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();
-  await press(page, 'Clear Due');
+  await press(page, 'Clear due');
   await page.getByRole('checkbox', { name: `Selected 0 of ${unpaid.length}` }).click();
   await expect.poll(async () => number(await paying(page).innerText())).toBeCloseTo(amount - paid, 2);
   await failNext(page, { method: 'PUT', path: PAY, status: 500 });
   for (const name of ['first', 'again']) {
-    await press(page, 'Save Payment');
+    await press(page, 'Save payment');
     await answer(page, 'Save payment');
-    if (name === 'first') await says(page, 'Something went wrong, please contact administrator.');
+    if (name === 'first') await says(page, 'Something went wrong. Please contact administrator.');
   }
   await expect(details).toContainText(/₹0\.00/);
   const left = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/due/clear?garage_id=1&insurance_company_id=${id}`);
@@ -202,16 +202,16 @@ test('an older answer that comes late takes no newer one away', async ({ page })
   const customer = await newFleet(page, 1);
 
   await openWith(page, '/customer-details', { customer });
-  await press(page, 'Clear Due');
+  await press(page, 'Clear due');
   await expect(rows(page)).toHaveCount(1);
   const unpaid = holdNext(page, '**/payment/customer/*/summary*');
   await press(page, 'Back');
   await unpaid.isRead;
-  await press(page, 'Clear Due');
+  await press(page, 'Clear due');
   await tick(page, 0).click();
-  await press(page, 'Save Payment');
+  await press(page, 'Save payment');
   await answer(page, 'Save payment');
-  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total Due' });
+  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total due' });
   await expect(due).toContainText('₹0.00');
   await unpaid.arrive();
   await expect(due).toContainText('₹0.00');
@@ -234,11 +234,11 @@ test('another amount after a lost answer is not added to the one that was stored
   await openWith(page, '/customer-due-clear', { customer_data: fleet });
   const amount = rows(page).first().getByLabel('Paying now');
   await amount.fill('99.60');
-  await press(page, 'Save Payment');
+  await press(page, 'Save payment');
   await says(page, /₹0\.50 stays unpaid and will not be asked for again/);
   await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
-  const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total Due' });
+  const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total due' });
   for (const [typed, told] of [
     ['40', 'Check your internet connection'],
     ['50', 'Something went wrong'],
@@ -246,7 +246,7 @@ test('another amount after a lost answer is not added to the one that was stored
   ] as const) {
     if (told.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/order/search/v3', status: 500 });
     await amount.fill(typed);
-    await press(page, 'Save Payment');
+    await press(page, 'Save payment');
     await answer(page, 'Save payment');
     await says(page, told);
   }
@@ -262,7 +262,7 @@ test('another amount after a lost answer is not added to the one that was stored
   const paid = async () => (await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`)).total_paid;
   expect(await paid()).toBe(40);
 
-  await press(page, 'Save Payment');
+  await press(page, 'Save payment');
   await answer(page, 'Save payment');
   await answer(page, 'Save as another one');
   await expect(rows(page).first()).toContainText('60.10');
@@ -275,7 +275,7 @@ test('another amount after a lost answer is not added to the one that was stored
   await says(page, 'What is due has changed meanwhile. Please check the amount.');
   expect(await paid()).toBe(50);
   await amount.fill('50');
-  await press(page, 'Save Payment');
+  await press(page, 'Save payment');
   await answer(page, 'Save payment');
   await page.waitForURL(({ pathname }) => !pathname.startsWith('/customer-due-clear'));
   expect(await paid()).toBe(100);

@@ -24,25 +24,25 @@ test('a customer is reminded of a service, once and in their own words', async (
   };
   await searchField(page).fill('Noor');
   await page.locator('.vm-person bdi').filter({ hasText: name }).click();
-  await press(page, 'Service Reminder');
-  await expect(page.getByText('No Reminders found')).toBeVisible();
+  await press(page, 'Service reminder');
+  await expect(page.getByText('No reminders found')).toBeVisible();
   await page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).first().click();
   await expect(page.getByText('this customer has none yet')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).last()).toBeDisabled();
 
   await send(page, 'POST', `customer/customer/${customer.user_id}/user_car`, { reg_number: 'KA01NN0001', display_name: 'Hyundai i20' });
-  await page.getByText('Select Date Manually').click();
+  await page.getByText('Select date manually').click();
   await reload(page, '"typed"');
   await press(page, 'Set reminder');
   await expect(page.getByText('Please select date')).toBeVisible();
-  await page.getByText('After 6 Months').click();
+  await page.getByText('After 6 months').click();
   await loseAnswer(page, '**/api/customer/reminder');
   await press(page, 'Set reminder');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).dblclick();
-  await expect(page.getByText('Reminder set Successfully')).toBeVisible();
-  await press(page, 'Service Reminder');
+  await expect(page.getByText('Reminder set successfully')).toBeVisible();
+  await press(page, 'Service reminder');
   await expect(reminders(page)).toHaveCount(1);
 
   // a colleague writes down another reading, and the browser drops the page
@@ -52,8 +52,8 @@ test('a customer is reminded of a service, once and in their own words', async (
   await page.reload();
   await expect(page.getByRole('textbox', { name: 'Next service at' })).toHaveValue('77000');
   await page.getByRole('button', { name: 'Change' }).click();
-  await page.getByText('After 12 Months').click();
-  await press(page, 'Update Reminder');
+  await page.getByText('After 12 months').click();
+  await press(page, 'Update reminder');
   await expect(page.getByText('Reminder updated successfully')).toBeVisible();
   const moved = dayjs(first.next_schedule).add(6, 'month');
   await expect(reminders(page)).toContainText(moved.format('MMM YYYY'));
@@ -79,10 +79,10 @@ test('a customer is reminded of a service, once and in their own words', async (
   expect(searchParams.get('phone')).toBe('919876500011');
   expect(searchParams.get('text')).toContain(name);
   await press(page, 'Options');
-  await press(page, 'Add Note');
-  await page.getByPlaceholder('Add Note').fill('Comes on Monday');
+  await press(page, 'Add note');
+  await page.getByPlaceholder('Add note').fill('Comes on Monday');
   await press(page, 'Add');
-  await press(page, 'Activity Log');
+  await press(page, 'Activity log');
   await expect(page.getByText('Comes on Monday')).toBeVisible();
 });
 

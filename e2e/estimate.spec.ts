@@ -18,16 +18,16 @@ test(
 
     let stored = {} as Order;
     await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
-    await press(page, 'Create Repair Order');
+    await press(page, 'Create repair order');
     if (isMobile) {
       // back at the estimate, there is no order yet
       await press(page, 'Close');
-      await press(page, 'Create Repair Order');
+      await press(page, 'Create repair order');
       await draw(page);
       await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
-      await press(page, 'SAVE');
-      await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-      await press(page, 'SAVE');
+      await press(page, 'Save');
+      await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
+      await press(page, 'Save');
     }
     await expect(page.getByText('Check your internet connection')).toBeVisible();
     faults.splice(0);
@@ -40,9 +40,9 @@ test(
     await press(page, 'Continue');
     const requests: Request[] = [];
     page.on('request', (request) => void (request.url().includes('oms/order/order') && requests.push(request)));
-    await page.getByRole('button', { name: 'Create Repair Order' }).filter({ visible: true }).dblclick();
+    await page.getByRole('button', { name: 'Create repair order' }).filter({ visible: true }).dblclick();
     if (isMobile) await press(page, 'Without signature');
-    await expect(page.getByText('Order created successfully!')).toBeVisible();
+    await expect(page.getByText('Order created successfully')).toBeVisible();
     expect(requests).toHaveLength(1);
     const card = page.locator('app-order-card').first();
     await expect(card).toContainText(`#${stored.external_order_id}`);

@@ -22,14 +22,14 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   test.slow();
   await openAs(page, people.anita, '/add-new-expense');
   const cash = await balance(page);
-  await press(page, 'Save & Add Payment');
+  await press(page, 'Save & add payment');
   await says(page, 'Please enter amount');
-  await field(page, 'Total Amount').fill('118');
-  await press(page, 'Save & Add Payment');
+  await field(page, 'Total amount').fill('118');
+  await press(page, 'Save & add payment');
   await says(page, 'Please select expense label');
-  await page.getByRole('button', { name: 'Amount Label' }).click();
+  await page.getByRole('button', { name: 'Amount label' }).click();
   await dialog(page).getByRole('radio', { name: 'RENT' }).click();
-  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await page.getByRole('switch', { name: 'Tax applicable' }).click();
   await page.locator('app-tax-field ion-select').click();
   await page.getByRole('radio', { name: '(18%)' }).click();
   await says(page, '18.00');
@@ -40,11 +40,11 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await expect(field(page, 'Comment')).toHaveValue('Journey');
 
   await loseAnswer(page, '**/api/oms/expense');
-  await press(page, 'Save & Add Payment');
+  await press(page, 'Save & add payment');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await page.reload();
-  await page.getByRole('button', { name: 'Save & Add Payment' }).dblclick();
+  await page.getByRole('button', { name: 'Save & add payment' }).dblclick();
   await figures(page, '118.00', '0.00', '118.00');
   const [expense, ...others] = (await stored(page, 'part_purchase=false')).filter(({ comment }) => comment === 'Journey');
   expect(others).toEqual([]);
@@ -54,8 +54,8 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   // the editor, which has such a field too, is on its way out
   await page.waitForTimeout(1000);
   await amount.fill('118.01');
-  await press(page, 'Add Payment');
-  await says(page, 'Amount Should not be greater than Due amount');
+  await press(page, 'Add payment');
+  await says(page, 'Amount should not be greater than due amount');
   await amount.fill('50');
   await press(page, 'Back');
   await answer(page, 'Cancel');
@@ -68,33 +68,33 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
     [-30, '0.00', '118.00'],
   ] as const) {
     await slip(moved);
-    await press(page, 'Add Payment');
+    await press(page, 'Add payment');
     await says(page, 'What is due has changed meanwhile. Please check the amount.');
     await figures(page, '118.00', paid, due);
     await expect(amount).toHaveValue('50.00');
   }
   await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
-  await press(page, 'Add Payment');
+  await press(page, 'Add payment');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await page.reload();
   await figures(page, '118.00', '50.00', '68.00');
-  await page.getByRole('button', { name: 'Add Payment' }).filter({ visible: true }).dblclick();
+  await page.getByRole('button', { name: 'Add payment' }).filter({ visible: true }).dblclick();
   await says(page, 'Amount 50 is Paid via Cash');
   await expect(page).toHaveURL(/tabs\/finance/);
   expect((await paymentsOf(expense!, page)).map((one) => one.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
   await figures(page, '118.00', '50.00', '68.00');
-  await field(page, 'Total Amount').fill('49');
-  await press(page, 'Update Expense');
+  await field(page, 'Total amount').fill('49');
+  await press(page, 'Update expense');
   await says(page, 'Amount paid against this expense is more than entered amount');
-  await answer(page, 'Ok');
+  await answer(page, 'OK');
   await press(page, 'Options');
-  await press(page, 'Return Payment');
+  await press(page, 'Return payment');
   // the question is whether to go on without storing what was typed
   await answer(page, 'Yes');
-  await field(page, 'Return Amount').fill('10');
+  await field(page, 'Return amount').fill('10');
   await figures(page, '118.00', '50.00', '68.00');
   await slip(5);
   await press(page, 'Submit');
@@ -110,12 +110,12 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
   await figures(page, '118.00', '40.00', '78.00');
   await press(page, 'Options');
-  await press(page, 'Cancel Expense');
+  await press(page, 'Cancel expense');
   await failNext(page, { method: 'DELETE', path: 'oms/expense/:id', status: 500 });
   await answer(page, 'Yes');
   await says(page, 'Something went wrong');
   await press(page, 'Options');
-  await press(page, 'Cancel Expense');
+  await press(page, 'Cancel expense');
   await answer(page, 'Yes');
   await expect(page).toHaveURL(/tabs\/finance/);
   expect(await balance(page)).toBe(cash);
@@ -124,16 +124,16 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
 test('a form opened from Accounts is left with what was typed only after a question', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/finance');
   await press(page, 'Add');
-  await field(page, 'Total Amount').fill('5');
+  await field(page, 'Total amount').fill('5');
   await page.goBack();
   await answer(page, 'Cancel');
   await expect(page).toHaveURL(/add-new-expense/);
-  await expect(field(page, 'Total Amount')).toHaveValue('5');
+  await expect(field(page, 'Total amount')).toHaveValue('5');
   await press(page, 'Back');
   await answer(page, 'Yes');
   await expect(page).toHaveURL(/tabs\/finance/);
   await press(page, 'Add');
-  await expect(field(page, 'Total Amount')).toHaveValue('');
+  await expect(field(page, 'Total amount')).toHaveValue('');
 });
 
 test('parts are bought on credit and paid with what the vendor owes, in foreign money too', async ({ page }) => {
@@ -143,11 +143,11 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await send(page, 'POST', 'oms/currency/exchange/1', { garage_id: 1, currency_code: 'CHF', currency_symbol: 'Fr', exchange_value: 4 });
   await page.goto('/add-part-expense');
   await field(page, 'Amount').fill('100');
-  await press(page, 'Save & Close');
+  await press(page, 'Save & close');
   await says(page, 'Please select vendor');
   await page.getByRole('button', { name: 'Vendor *' }).click();
   await dialog(page).getByRole('radio', { name: 'Acme & Sons' }).click();
-  await press(page, 'Save & Add Payment');
+  await press(page, 'Save & add payment');
   await figures(page, '100.00', '0.00', '100.00');
   await sendPartsBack(page, garage_vendor_id, 30);
   await page.waitForTimeout(1500);
@@ -157,7 +157,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await page.locator('ion-select').filter({ hasText: 'INR' }).click();
   await page.getByRole('radio', { name: 'CHF' }).click();
   await says(page, '280.00 CHF = 70.00 INR');
-  await press(page, 'Add Payment');
+  await press(page, 'Add payment');
   await says(page, 'Amount 70 is Paid via Cash');
 
   await page.goto('/my-vendors');
@@ -165,7 +165,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await seen(page, 'ion-segment-button[value=PAID]').click();
   await page.getByRole('button', { name: 'PART PURCHASE' }).filter({ visible: true }).click();
   await figures(page, '100.00', '100.00', '0.00');
-  await press(page, 'Payment History');
+  await press(page, 'Payment history');
   await expect(dialog(page).locator('ion-card-content')).toHaveCount(2);
   await says(page, '(280.00 CHF)');
 });
@@ -203,7 +203,7 @@ test('an expense that a colleague moves to another day keeps what he changed', a
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
   await field(page, 'Comment').fill('January');
   await send(page, 'PUT', `oms/expense/${expense.expense_id}`, { amount: 111, expense_date: '2026-01-08T06:00:00' });
-  await press(page, 'Update Expense');
+  await press(page, 'Update expense');
   await says(page, 'Expense updated successfully');
   expect(await stored(page, `expense_id=${expense.expense_id}`)).toMatchObject([
     { amount: 111, expense_date: '2026-01-08T06:00:00', comment: 'January' },

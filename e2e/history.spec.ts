@@ -65,14 +65,14 @@ for (const isOld of [false, true])
     if (isOld) await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'));
     await openAs(page, people.anita);
     await page.getByText('Create order').click();
-    await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeVisible();
+    await expect(page.getByPlaceholder('VIN/license plate no.')).toBeVisible();
     await takeIn(page);
     await priceOrder(page);
     await press(page, 'Continue');
-    await press(page, 'Create Repair Order');
+    await press(page, 'Create repair order');
     await draw(page);
-    await press(page, 'SAVE');
-    await expect(page.getByText('Order created successfully!')).toBeVisible();
+    await press(page, 'Save');
+    await expect(page.getByText('Order created successfully')).toBeVisible();
     // a second press comes before the first one has led anywhere, the more so on a slow phone
     const phone = await page.context().newCDPSession(page);
     await phone.send('Emulation.setCPUThrottlingRate', { rate: 15 });
@@ -146,7 +146,7 @@ test("the browser's list of former pages opens none of another garage", async ({
   await seen(page, 'ion-content button').first().click();
   await expect(page).toHaveURL(/customer-details/);
   await page.reload();
-  await expect(page.getByText('Total Business')).toBeVisible();
+  await expect(page.getByText('Total business')).toBeVisible();
 
   await page.goto('/choose-garage');
   await page.getByText('Shree Ganesh Motors Whitefield').click();
@@ -155,7 +155,7 @@ test("the browser's list of former pages opens none of another garage", async ({
   await page.goBack();
   await loaded;
   await expect(page).toHaveURL(/tabs\/dashboard$/);
-  await expect(page.getByText('Total Business')).toHaveCount(0);
+  await expect(page.getByText('Total business')).toHaveCount(0);
 });
 
 test('what the garage changed elsewhere counts from the next start, wherever the app starts', async ({ page }) => {
@@ -163,12 +163,12 @@ test('what the garage changed elsewhere counts from the next start, wherever the
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = orders[0]!;
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response });
-  const tax = page.getByRole('button', { name: 'TAX%' }).first();
+  const tax = page.getByRole('button', { name: 'Tax %' }).first();
   await expect(tax).toBeVisible();
   const { garage_id, ...garage } = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_INFO')!) as Garage);
   await send(page, 'PUT', `customer/garage/${garage_id}`, { ...garage, is_tax_applicable: false });
   await page.reload();
-  await expect(page.getByText('Update Order')).toBeVisible();
+  await expect(page.getByText('Update order')).toBeVisible();
   await expect(tax).toHaveCount(0);
 });
 

@@ -12,7 +12,7 @@ const find = (page: Page, name: string, light: string) => checkpoint(page, name)
 const total = (page: Page) => page.locator('app-sheet-total .vm-total');
 
 async function finish(page: Page) {
-  await press(page, 'Finish Inspection');
+  await press(page, 'Finish inspection');
   await press(page, 'Yes');
 }
 test('a vehicle is inspected past a bad connection, and that is stored once', async ({ page }) => {
@@ -22,13 +22,13 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   const { customer: userInfo, user_vehicle: vehicleInfo } = before[0]!;
   await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, userInfo, vehicleInfo, odometer: 42_000 });
   await find(page, 'Headlamps', 'Red');
-  await checkpoint(page, 'Headlamps').getByRole('button', { name: 'SERVICES' }).click();
+  await checkpoint(page, 'Headlamps').getByRole('button', { name: 'Services' }).click();
   await dialog(page).getByRole('checkbox').first().click();
   await press(page, 'Choose');
-  await page.getByPlaceholder('qty').fill('-2');
-  await press(page, 'Finish Inspection');
+  await page.getByPlaceholder('Qty').fill('-2');
+  await press(page, 'Finish inspection');
   await expect(page.locator('app-proposed-item').getByText('Entered service quantity must be greater than 0')).toBeVisible();
-  await page.getByPlaceholder('qty').fill('2');
+  await page.getByPlaceholder('Qty').fill('2');
   await checkpoint(page, 'Headlamps').getByRole('button', { name: /price/i }).click();
   await page.getByPlaceholder('Item price').fill('150');
   await press(page, 'Add price');
@@ -37,20 +37,20 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   // a refused sheet is as it was; one whose answer got lost may be stored, and is worked on
   await failNext(page, { method: 'POST', path: 'oms/inspection', status: 500 });
   await finish(page);
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await loseAnswer(page, '**/api/oms/inspection?*');
   await finish(page);
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   await find(page, 'Wipers', 'Yellow');
   await page.waitForTimeout(400);
   await page.reload();
-  await expect(page.getByPlaceholder('qty')).toHaveValue('2');
+  await expect(page.getByPlaceholder('Qty')).toHaveValue('2');
   // the app learns that the first sheet was stored, and sends what came later as a change of it
   await failNext(page, { method: 'PUT', path: 'oms/inspection/:id', status: 500 });
   await finish(page);
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
-  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
   const [made, former] = await stored(page);
   expect(former!.inspection_id).toBe(before[0]!.inspection_id);
   expect(made).toMatchObject({ status: 'CREATED', odometer_reading: 42_000 });
@@ -90,7 +90,7 @@ test('a new inspection outlives its window, and two windows have one each', asyn
   const offer = third.getByRole('button', { name: 'Continue where you left off' });
   await expect(offer).toBeVisible();
   await finish(other);
-  await expect(other.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(other.getByRole('button', { name: 'Skip for now' })).toBeVisible();
   await expect(offer).toHaveCount(0);
 });
 
@@ -101,7 +101,7 @@ test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   const visit = { userInfo: last!.customer, vehicleInfo: last!.user_vehicle };
   await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, ...visit });
   await find(page, 'Wipers', 'Green');
-  await page.getByRole('button', { name: 'Save Draft' }).dblclick();
+  await page.getByRole('button', { name: 'Save draft' }).dblclick();
   await expect(page).toHaveURL(/dashboard/);
   const [draft, former] = await stored(page);
   expect(draft!.status).toBe('DRAFT');
@@ -111,7 +111,7 @@ test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   await find(page, 'Headlamps', 'Red');
   await finish(page);
   await press(page, 'Options');
-  await press(page, 'Cancel Inspection');
+  await press(page, 'Cancel inspection');
   await press(page, 'Yes');
   await expect(page.getByText('Inspection has been cancelled successfully.')).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
@@ -143,7 +143,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await decide('Approve: Aim them');
   await press(page, 'Convert to repair order');
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   const former = await total(page).innerText();
   await decide('Reject: Bulb');
   await dialog(page).locator('textarea').fill('Too dear');
@@ -154,14 +154,14 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await expect(total(page)).not.toHaveText(former);
 
   await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
-  await decide('Add Note: Wipers');
+  await decide('Add note: Wipers');
   await dialog(page).locator('textarea').fill('Stripes on the left');
   await press(page, 'Save');
   await press(page, 'Try again');
   await expect(page.getByText('Not saved yet')).toBeHidden();
   const photo = await page.evaluate(() => document.createElement('canvas').toDataURL('image/jpeg').split(',')[1]!);
   await decide('Add photo: Wipers');
-  await chooseFile(page, 'Use Camera', { name: 'wiper.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
+  await chooseFile(page, 'Use camera', { name: 'wiper.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
   await press(page, 'Save');
   await expect(checkpoint(page, 'Wipers').getByRole('button', { name: 'Open image' })).toBeVisible();
   const task = async () =>
@@ -170,7 +170,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
 
   await press(page, 'Options');
   await page.request.post(`/api/_test/inspection/${inspection.inspection_id}/approve`);
-  await press(page, 'Cancel Inspection');
+  await press(page, 'Cancel inspection');
   await press(page, 'Yes');
   await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
   expect((await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.status).toBe('APPROVED');
@@ -191,9 +191,9 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   await press(page, 'No');
   await failNext(page, { method: 'PUT', path: 'oms/inspection/:id', status: 500 });
   await finish(page);
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
-  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
   const kept = (await stored(page)).find((one) => one.order_id === order_id)!;
   expect(kept).toMatchObject({ status: 'CONVERTED' });
   expect(kept.inspection_groups[0]!.inspection_tasks[0]).toMatchObject({ value: 'yellow' });
@@ -248,7 +248,7 @@ test('nothing is approved for an order that a colleague has billed, or rejected 
   await send(page, 'POST', 'oms/invoice', { order_id });
   await mark('Approve').click();
   await expect(page.getByText('Somebody else has billed this order meanwhile.')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(mark('Approve')).toHaveCount(0);
   expect(await groups()).toEqual(before);
 });
@@ -281,9 +281,9 @@ test('two people and the customer work on one inspection, and nobody undoes what
   await page.request.post(`/api/_test/inspection/${inspection_id}/approve`);
   await finish(page);
   await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await finish(page);
-  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
   expect(await latest()).toMatchObject({
     status: 'APPROVED',
     inspection_groups: [{ inspection_tasks: [{ value: 'red' }, {}, {}, {}] }, {}, {}],
@@ -293,7 +293,7 @@ test('two people and the customer work on one inspection, and nobody undoes what
 
   // the dialog's code is there when the connection isn't
   await page.context().setOffline(true);
-  await mark('Add Note: Wipers').click();
+  await mark('Add note: Wipers').click();
   await dialog(page).locator('textarea').fill('Stripes');
   await press(page, 'Save');
   await expect(page.getByText('Not saved yet')).toBeVisible();
@@ -313,7 +313,7 @@ test('an inspection stays with the order that was made from it without an answer
   await press(page, 'Convert to repair order');
   await loseAnswer(page, '**/api/oms/order/order?*');
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   if (isMobile) await press(page, 'Without signature');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
@@ -325,7 +325,7 @@ test('an inspection stays with the order that was made from it without an answer
   await press(page, 'Edit');
   await find(page, 'Headlamps', 'Yellow');
   await finish(page);
-  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
   const kept = (await stored(page)).find((one) => one.inspection_id === waiting.inspection_id)!;
   expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
 });

@@ -25,7 +25,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await field(page, 'Customer name').pressSequentially('ravi "A & B" <b>50%');
   await field(page, 'Mobile number').fill('09876543210');
   await press(page, 'Next');
-  await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
+  await expect(page.getByText('Fields marked * are mandatory. Please fill all mandatory fields.')).toBeVisible();
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 
   await page.reload();
@@ -54,11 +54,11 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   expect(sent).toEqual([]);
 
   await page.goBack();
-  await page.getByText('By Customer Name').filter({ visible: true }).click();
+  await page.getByText('By customer name').filter({ visible: true }).click();
   await searchField(page).fill('ravi "A & B" <b>50%');
   await expect(found(page, '919876543210')).toHaveCount(1);
   await found(page, '919876543210').click();
-  await expect(field(page, 'License Plate no.')).toHaveValue('KA01ZZ9999');
+  await expect(field(page, 'License plate no.')).toHaveValue('KA01ZZ9999');
 });
 
 test('a known vehicle needs no typing, and only what was changed is sent', { tag: '@sizes' }, async ({ page, isMobile }) => {
@@ -94,11 +94,11 @@ test('a known vehicle needs no typing, and only what was changed is sent', { tag
   expect(sent).toEqual([expect.stringMatching(/^PUT .*customer\/\d+$/), expect.stringMatching(/^PUT .*customer\/\d+$/)]);
 
   await page.goBack();
-  await page.getByRole('button', { name: 'MORE' }).last().click();
+  await page.getByRole('button', { name: 'More' }).last().click();
   const photo = await page.screenshot({ type: 'png' });
   const chooser = page.waitForEvent('filechooser');
-  await page.locator('ion-card', { hasText: 'Registration Certificate' }).getByRole('button', { name: 'Add' }).click();
-  if (isMobile) await page.getByRole('button', { name: 'Load from Library' }).click();
+  await page.locator('ion-card', { hasText: 'Registration certificate' }).getByRole('button', { name: 'Add' }).click();
+  if (isMobile) await page.getByRole('button', { name: 'Load from library' }).click();
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await (await chooser).setFiles({ name: 'certificate.png', mimeType: 'image/png', buffer: photo });
   await expect(page.getByText('Not uploaded')).toBeVisible();
@@ -111,11 +111,11 @@ test('a known vehicle needs no typing, and only what was changed is sent', { tag
 test('a second vehicle of a Saudi customer hangs on the one who has the number', async ({ page }) => {
   await openAs(page, people.abdullah, '/create-customer');
   const sent = writes(page);
-  await page.getByText('By Customer Name').filter({ visible: true }).click();
+  await page.getByText('By customer name').filter({ visible: true }).click();
   await searchField(page).fill('966');
   const [name = '', number = ''] = /^(.*) \(966(\d+)\)/.exec((await found(page, '(966').first().textContent()) ?? '')?.slice(1) ?? [];
 
-  await page.getByText('By Vehicle Reg No.').filter({ visible: true }).click();
+  await page.getByText('By vehicle reg no.').filter({ visible: true }).click();
   await searchField(page).fill('أبج1234');
   await press(page, 'Add new vehicle');
   await expect(field(page, 'Mobile number')).toHaveValue('5');
@@ -123,14 +123,14 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await field(page, 'Mobile number').fill(`4${number.slice(1)}`);
   await chooseCar(page, 'Toyota', 'Camry Hybrid');
   await press(page, 'Next');
-  await expect(page.getByText('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)').first()).toBeVisible();
+  await expect(page.getByText('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)').first()).toBeVisible();
   await field(page, 'Mobile number').fill(`0${number}`);
   await press(page, 'Next');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(sent).toEqual([]);
   await press(page, 'Next');
   await expect(page.getByRole('radio', { name })).toBeChecked();
-  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText('Repair order')).toBeVisible();
   await says(page, 'أبج1234');
   expect(sent).toEqual([expect.stringMatching(/^POST .*user_car$/)]);

@@ -19,13 +19,13 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
   const home = page.locator('ion-tabs');
   const rows = home.locator('app-stock-table .vm-card');
-  const search = home.getByRole('searchbox', { name: 'Search Part' });
-  await expect(home.getByRole('button', { name: 'Inventory Alert' })).toHaveText(String(low));
+  const search = home.getByRole('searchbox', { name: 'Search part' });
+  await expect(home.getByRole('button', { name: 'Inventory alert' })).toHaveText(String(low));
 
   await press(page, 'Filter');
   await press(page, 'Apply');
   await expect(page.getByText('Please select at least one filter')).toBeVisible();
-  await press(page, 'Select Manufacture');
+  await press(page, 'Select manufacture');
   await dialog(page).getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');
@@ -38,7 +38,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await expect(rows.filter({ hasNotText: 'Deccan Filters' })).toHaveCount(0);
   await search.fill('');
   await expect(rows.filter({ hasNotText: 'Deccan Filters' })).not.toHaveCount(0);
-  await expect(home.getByRole('button', { name: 'Clear Filter' })).toHaveCount(0);
+  await expect(home.getByRole('button', { name: 'Clear filter' })).toHaveCount(0);
 
   await failNext(page, { method: 'GET', path: 'oms/stock/v2', status: 500 });
   await press(page, 'Sort');
@@ -49,22 +49,22 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   const least = (await stock(page, 'inventory_sort_by=INVENTORY_COUNT&sort_isDescending=false')).stock_master_response_list[0]!;
   await expect(rows.first()).toContainText(least.part.part_display_name);
 
-  await press(page, `Inventory Alert ${low}`);
+  await press(page, `Inventory alert ${low}`);
   const alert = page.locator('app-stock-alerts .vm-card', { hasText: part.part_display_name });
-  await expect(alert).toContainText('Order Qty8');
-  const order = page.locator('app-stock-alerts ion-button', { hasText: 'Purchase Order' });
-  await page.getByRole('checkbox', { name: 'Select All' }).click();
+  await expect(alert).toContainText('Order qty8');
+  const order = page.locator('app-stock-alerts ion-button', { hasText: 'Purchase order' });
+  await page.getByRole('checkbox', { name: 'Select all' }).click();
   await expect(order).toContainText(String(low));
-  await page.getByRole('checkbox', { name: 'Select All' }).click();
+  await page.getByRole('checkbox', { name: 'Select all' }).click();
   await alert.getByRole('checkbox').click();
   await order.click();
-  await expect(page.getByLabel('ORDER QTY')).toHaveValue('8');
-  await press(page, 'Vendor * Select Vendor');
+  await expect(page.getByLabel('Order qty')).toHaveValue('8');
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
-  await expect(order).toHaveText(/Purchase Order\s*1$/);
+  await expect(order).toHaveText(/Purchase order\s*1$/);
 });
 
 test('the older inventory keeps its filter for the next search, and leads back to the new one', { tag: '@desktop' }, async ({ page }) => {
@@ -78,10 +78,10 @@ test('the older inventory keeps its filter for the next search, and leads back t
 
   await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
   const priced = page.getByRole('row', { name: part.part_display_name }).filter({ visible: true });
-  await page.getByRole('searchbox', { name: 'Search Part' }).fill('horn');
+  await page.getByRole('searchbox', { name: 'Search part' }).fill('horn');
   await expect(priced).toContainText('100.00');
   await press(page, 'More');
-  await page.getByRole('button', { name: 'Old Inventory View' }).click();
+  await page.getByRole('button', { name: 'Old inventory view' }).click();
 
   const old = page.locator('ion-router-outlet > .ion-page').filter({ has: page.getByRole('button', { name: 'Upload CSV' }) });
   const rows = old.locator('app-stock-table tbody tr');
@@ -92,7 +92,7 @@ test('the older inventory keeps its filter for the next search, and leads back t
   await page.getByRole('radio', { name: 'Manufacturer' }).click();
   await press(page, 'Apply');
   await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
-  await press(page, 'Select Manufacturer');
+  await press(page, 'Select manufacturer');
   await dialog(page).getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');

@@ -7,7 +7,7 @@ test('the invoices of a month come by e-mail, asked for once', async ({ page }) 
   await page.getByText('Invoice archive').click();
   await page.getByRole('radio', { name: 'Specific customer' }).click();
   await press(page, 'Send to email');
-  await expect(page.getByText('Please Select Customer')).toBeVisible();
+  await expect(page.getByText('Please select customer')).toBeVisible();
   await page.getByRole('radio', { name: 'All customers' }).click();
   await page.locator('ion-select').click();
   await page.getByRole('radio', { name: 'Last month' }).click();
@@ -18,7 +18,7 @@ test('the invoices of a month come by e-mail, asked for once', async ({ page }) 
   await expect(page.getByText('Something went wrong')).toBeVisible();
   await expect(send).toBeEnabled();
   await send.dblclick();
-  await expect(page.getByText('Invoice Report Sent to your email')).toBeVisible();
+  await expect(page.getByText('Invoice report Sent to your email')).toBeVisible();
   await expect(send).toBeDisabled();
   const archives = async () => {
     const outbox = (await (await page.request.get('/api/_test/outbox')).json()) as { type: string }[];

@@ -18,28 +18,28 @@ test('an order paid in advance is billed past a colleague, and stays due when it
     (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}`)).map(({ total, invoice_date }) => ({ total, invoice_date }));
 
   await openWith(page, '/order-details', { order: await load() });
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   // an invoice may be as old as its order, to the minute
   const date = page.getByLabel('Invoice date').filter({ visible: true });
   await date.fill((await date.getAttribute('min'))!);
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await page.getByText('Mark order as completed').click();
 
   // somebody else takes the vehicle back into the workshop
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'IN_PROGRESS' });
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
   await press(page, 'Cancel');
   expect(await bills()).toEqual([]);
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await loseAnswer(page, `**/api/oms/order/${order_id}?*`);
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   // the order that was stored before its answer got lost is nobody else's change
   await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
-  await press(page, 'Create Invoice');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
   expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);
@@ -68,14 +68,14 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   const warranty = page.locator('ion-select', { hasText: 'Warranty' });
 
   await openWith(page, '/order-details', { order });
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await warranty.click();
   await page.locator('ion-popover').getByText('6 months').click();
   // while the popover closes, it gives the focus back
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await page.getByLabel('Adjustment').fill('-0.35');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL(/repair-order/);
@@ -84,11 +84,11 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
 
   await openWith(page, '/order-details', { order: before });
   await press(page, 'Options');
-  await press(page, 'Edit Invoice');
+  await press(page, 'Edit invoice');
   await expect(warranty).toContainText('6 months');
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await expect(page.getByRole('paragraph').filter({ hasText: '6 months' })).toBeVisible();
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   const after = await load();
   const given = ({ due_amount, invoice }: Order) => [
@@ -114,25 +114,25 @@ test('who may only write invoices corrects the own one until it is paid for, and
 
   const openBill = async (order: Order) => {
     await openWith(page, '/order-details', { order: await load(order) });
-    await press(page, 'Add Payment');
+    await press(page, 'Add payment');
     await press(page, 'Invoice');
   };
   await openBill(theirs);
-  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
+  await expect(page.getByText('You have no access. Please ask your garage owner.')).toBeVisible();
 
   await openWith(page, '/order-details', { order: own });
-  await press(page, 'Prepare Invoice');
-  await press(page, 'Preview Invoice');
+  await press(page, 'Prepare invoice');
+  await press(page, 'Preview invoice');
   await loseAnswer(page, '**/api/oms/invoice?*');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   // the invoice is stored by now
   await press(page, 'Back');
   const correct = async (adjustment: number) => {
     await page.getByLabel('Adjustment').filter({ visible: true }).fill(String(adjustment));
-    await press(page, 'Preview Invoice');
-    await press(page, 'Create Invoice');
+    await press(page, 'Preview invoice');
+    await press(page, 'Create invoice');
   };
   await correct(-1);
   const printed = page.waitForResponse(/oms\/invoice\/generate/);
@@ -151,7 +151,7 @@ test('who may only write invoices corrects the own one until it is paid for, and
   await pay(-100);
   await openWith(page, '/order-details', { order: await load(own) });
   await press(page, 'Options');
-  await press(page, 'Edit Invoice');
+  await press(page, 'Edit invoice');
   await correct(-3);
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   expect((await load(own)).invoice).toMatchObject({ adjustment: -3, total: round(own.due_amount - 3) });

@@ -32,10 +32,10 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   await open(page, first);
   await service(page, first).getByLabel('Hours').first().fill('1.5');
   await expect(card(page, first).getByText('Assign a technician to save this.')).toBeVisible();
-  await press(page, 'Save Assignment');
+  await press(page, 'Save assignment');
   await expect(page.getByText('Hours and notes are saved once a technician is assigned.')).toBeVisible();
   await open(page, second);
-  await service(page, second).getByRole('button', { name: 'Notes To Technician' }).first().click();
+  await service(page, second).getByRole('button', { name: 'Notes to technician' }).first().click();
   await dialog(page).locator('textarea').fill('Ask for the key');
   await press(page, 'Submit');
   await reload(page, 'Ask for the key');
@@ -45,10 +45,10 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   await service(page, first).getByRole('button', { name: 'Assigned to' }).first().click();
   await pick(page, people.suresh.display_name);
   await failNext(page, { method: 'POST', path: 'oms/assignment/v2', status: 500 });
-  await press(page, 'Save Assignment');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await card(page, first).getByRole('button', { name: 'Save Assignment' }).dblclick();
-  await expect(card(page, first).getByRole('button', { name: 'Save Assignment' })).toHaveCount(0);
+  await press(page, 'Save assignment');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
+  await card(page, first).getByRole('button', { name: 'Save assignment' }).dblclick();
+  await expect(card(page, first).getByRole('button', { name: 'Save assignment' })).toHaveCount(0);
   const saved = (await stored()).find(({ order_id }) => order_id === first.order_id)!;
   expect(saved.service_assignment_dtos![0]).toMatchObject({ hours: 1.5, status: 'ASSIGNED', assigned_to: [expect.any(Number)] });
   await expect(card(page, first)).toContainText(people.suresh.display_name);
@@ -63,7 +63,7 @@ test('on the shared tablet each technician works under the own pass code', async
     await press(page, 'Verify');
   };
   await enter(people.prakash.pass_code);
-  await expect(page.getByText('Please enter the correct passcode')).toBeVisible();
+  await expect(page.getByText('This passcode is wrong')).toBeVisible();
   await expect(page).toHaveURL(/job-board/);
   await enter(people.suresh.pass_code);
   await expect(page).toHaveURL(/mechanic-work-details/);
@@ -93,8 +93,8 @@ test('the owner takes the hours of an order along as a table', { tag: '@desktop'
   // the settings of the garage come after the order, and decide on the options
   await page.waitForLoadState('networkidle');
   await press(page, 'Options');
-  await press(page, 'Technician Worklog');
-  await page.getByText('Work Logs').click();
+  await press(page, 'Technician worklog');
+  await page.getByText('Work logs').click();
   const download = page.waitForEvent('download');
   await press(page, 'Download');
   const file = await download;

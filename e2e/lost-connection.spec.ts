@@ -185,7 +185,7 @@ test('parts go back to their vendor once, though the page below is missing with 
   });
   const { purchase_order_id } = bought!;
   await openWith(page, '/expense-vendor-memo', { purchase_order_id });
-  await press(page, 'Create Vendor Memo');
+  await press(page, 'Create vendor memo');
   await page.waitForURL('**/vendor-part-return/**');
   await page.reload();
   await press(page, 'Select parts to refund');
@@ -213,7 +213,7 @@ test('parts go back to their vendor once, though the page below is missing with 
 test('a calendar whose code failed opens once there is a connection', async ({ page }) => {
   const connection = await playConnection(page);
   await openAlone(page, '/tally-export');
-  const days = page.getByRole('button', { name: 'Date Range' });
+  const days = page.getByRole('button', { name: 'Date range' });
   await expect(days).toBeVisible();
   connection.isLost = true;
   await days.click();

@@ -7,9 +7,9 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await openAs(page, people.anita, '/preferences');
   await page.getByText('Vehicle makes and models').click();
   await press(page, 'Close');
-  await press(page, 'Create Vehicle Model');
-  await expect(page.getByText('Please Select Brand')).toHaveCount(2);
-  await page.locator('button.vm-pick', { hasText: 'Choose Make' }).click();
+  await press(page, 'Create vehicle model');
+  await expect(page.getByText('Please select brand')).toHaveCount(2);
+  await page.locator('button.vm-pick', { hasText: 'Choose make' }).click();
   await dialog(page).getByRole('searchbox').fill('Kaveri');
   await expect(dialog(page).getByRole('radio')).toHaveText(['Other']);
   await dialog(page).getByRole('searchbox').fill('');
@@ -17,7 +17,7 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   await expect(rows(page).filter({ hasText: 'Tata' }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit', exact: true }).filter({ visible: true })).toHaveCount(0);
 
-  await press(page, 'Create Vehicle Model');
+  await press(page, 'Create vehicle model');
   await dialog(page).getByLabel('Model name').fill('Avinya & Co');
   await dialog(page).locator('ion-select').first().click();
   await page.getByRole('radio', { name: 'Electric' }).click();
@@ -48,13 +48,13 @@ test('a garage keeps its list of part manufacturers', async ({ page }) => {
   await expect(names).toHaveCount(5);
   await press(page, 'New');
   await press(page, 'Add');
-  await expect(page.getByText('Manufacturer Name is required')).toBeVisible();
+  await expect(page.getByText('Manufacturer name is required')).toBeVisible();
   await dialog(page).getByLabel('Name').fill('Tunga "Seals" & Co');
   await dialog(page).getByRole('button', { name: 'Add' }).dblclick();
   await expect(names).toHaveCount(6);
 
   const row = (name: string) => page.locator('.vm-options > *', { hasText: name });
-  const field = page.getByRole('textbox', { name: 'Edit Manufacturers' });
+  const field = page.getByRole('textbox', { name: 'Edit manufacturers' });
   await row('Nandi Brakes').getByRole('button', { name: 'Edit' }).click();
   await field.fill(' ');
   await press(page, 'Save');
@@ -67,7 +67,7 @@ test('a garage keeps its list of part manufacturers', async ({ page }) => {
   await expect(page.getByText('Something went wrong')).toBeVisible();
   await expect(row('Tunga "Seals" & Co')).toBeVisible();
   await press(page, 'Save');
-  await expect(page.getByText('Manufacturer Updated successfully')).toBeVisible();
+  await expect(page.getByText('Manufacturer updated successfully')).toBeVisible();
   await dialog(page).getByRole('searchbox').fill('TUNGA');
   await expect(names).toHaveText(['Tunga Seals']);
   await names.click();

@@ -24,7 +24,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.getByText('Show as table').first().click();
   // this month and the last one, or that and the one before, until this one has an income
   await expect(page.getByRole('table', { name: 'Income' }).getByRole('row').nth(1)).toBeVisible();
-  await page.getByRole('button', { name: 'By Outlet' }).click();
+  await page.getByRole('button', { name: 'By outlet' }).click();
   await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
 
   await change.press('Enter');
@@ -38,7 +38,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await modal.getByLabel('To date').fill(day);
   await modal.getByRole('button', { name: 'Day' }).click();
   await press(page, 'Apply');
-  await expect(page.getByText('Please select group by MONTH')).toBeVisible();
+  await expect(page.getByText('please group by month')).toBeVisible();
   await page.mouse.click(20, 20);
   await press(page, 'Dismiss');
   await modal.getByLabel('From date').fill(before(31));
@@ -48,8 +48,8 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await press(page, 'Apply');
   await expect(modal).toHaveCount(0);
 
-  await press(page, 'Select Outlets');
-  await modal.getByRole('checkbox', { name: 'Select All' }).click();
+  await press(page, 'Select outlets');
+  await modal.getByRole('checkbox', { name: 'Select all' }).click();
   await press(page, 'Proceed');
   await expect(page.getByText('Please select at least one outlet')).toBeVisible();
   await modal.getByRole('checkbox', { name: 'Koramangala' }).click();

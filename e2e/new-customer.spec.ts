@@ -10,7 +10,7 @@ const rows = (page: Page) => seen(page, '.vm-person');
 async function fill(page: Page, customer: { name: string; number: string; plate: string }): Promise<void> {
   await field(page, 'Customer name').fill(customer.name);
   await field(page, 'Mobile number').fill(customer.number);
-  await field(page, 'Vehicle Registration Number').fill(customer.plate);
+  await field(page, 'Vehicle registration number').fill(customer.plate);
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
@@ -18,28 +18,28 @@ test('a customer is registered once with a vehicle, and a second vehicle comes t
   test.slow();
   await openAs(page, people.anita, '/customer');
   await press(page, 'Add customer');
-  await press(page, 'Create Customer');
+  await press(page, 'Create customer');
   await expect(page.getByText('Fields marked * are mandatory')).toBeVisible();
   await fill(page, { name: 'john mcDONALD', number: '09811100022', plate: 'ka 01 zz 7777' });
   await expect(field(page, 'Customer name')).toHaveValue('John McDONALD');
-  await expect(field(page, 'Vehicle Registration Number')).toHaveValue('KA01ZZ7777');
+  await expect(field(page, 'Vehicle registration number')).toHaveValue('KA01ZZ7777');
 
   await page.reload();
   await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
   for (const address of ['**/api/customer/customer/', '**/api/customer/customer/*/user_car']) {
     await loseAnswer(page, address);
-    await press(page, 'Create Customer');
+    await press(page, 'Create customer');
     await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   }
-  await page.getByRole('button', { name: 'Create Customer' }).dblclick();
+  await page.getByRole('button', { name: 'Create customer' }).dblclick();
   await expect(rows(page).first()).toContainText('John McDONALD');
 
   await press(page, 'Add customer');
   await expect(field(page, 'Customer name')).toHaveValue('');
   await fill(page, { name: 'somebody else', number: '9811100022', plate: 'KA01ZZ8888' });
-  await press(page, 'Create Customer');
+  await press(page, 'Create customer');
   await expect(page.getByRole('radio', { name: 'John McDONALD' })).toBeChecked();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(rows(page).first()).toContainText('John McDONALD');
   const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=McDONALD');
   expect(found.map(({ customer_details }) => customer_details?.user_cars?.map(({ reg_number }) => reg_number))).toEqual([
@@ -49,13 +49,13 @@ test('a customer is registered once with a vehicle, and a second vehicle comes t
   // a known plate is asked about, and what was typed waits
   await press(page, 'Add customer');
   await fill(page, { name: 'Asha Third', number: '9811100033', plate: 'KA01ZZ8888' });
-  await press(page, 'Create Customer');
+  await press(page, 'Create customer');
   await expect(page.getByText('Registration number exists')).toBeVisible();
   await press(page, 'No');
   await press(page, 'Back');
   await press(page, 'Add customer');
   await page.getByText('Continue where you left off').click();
-  await press(page, 'Create Customer');
+  await press(page, 'Create customer');
   await press(page, 'Yes');
   await expect(rows(page).first()).toContainText('Asha Third');
 });
@@ -78,7 +78,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await expect(dialog(page).getByRole('radio', { name: former })).toHaveCount(0);
   // a customer who was chosen and then searched away must not get the vehicle unseen
   await dialog(page).getByRole('radio').first().click();
-  const change = page.getByRole('button', { name: arabic['Change Ownership'], exact: true });
+  const change = page.getByRole('button', { name: arabic['Change ownership'], exact: true });
   await expect(change).toBeEnabled();
   await dialog(page).getByRole('searchbox').fill('نورة & بناتها');
   await expect(change).toBeDisabled();
@@ -86,20 +86,20 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await expect(field(page, arabic['Customer name'])).toHaveValue('نورة & بناتها');
   const number = field(page, arabic['Mobile number']);
   await number.fill(known);
-  await tap('Add Customer');
-  await expect(page.getByText(arabic['Customer exist already'])).toBeVisible();
+  await tap('Add customer');
+  await expect(page.getByText(arabic['This customer exists already'])).toBeVisible();
   await number.fill('0599988877');
-  await page.getByText(arabic['Enable Credit']).click();
-  await dialog(page).getByLabel(arabic['Credit Limit']).first().fill('5000');
-  await dialog(page).getByLabel(arabic['Credit Limit Days']).fill('30');
+  await page.getByText(arabic['Enable credit']).click();
+  await dialog(page).getByLabel(arabic['Credit limit']).first().fill('5000');
+  await dialog(page).getByLabel(arabic['Credit limit days']).fill('30');
   await failNext(page, { method: 'POST', path: 'oms/credit', status: 500 });
-  await page.getByRole('button', { name: arabic['Add Customer'] }).dblclick();
+  await page.getByRole('button', { name: arabic['Add customer'] }).dblclick();
 
   // the new customer is stored and chosen, though the credit failed
   await expect(dialog(page).getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
   await failNext(page, { method: 'PUT', path: 'customer/customer/user_car/:id/owner', status: 500 });
   for (let attempt = 0; attempt < 2; attempt++) {
-    await tap('Change Ownership');
+    await tap('Change ownership');
     await tap('Confirm');
   }
   await expect(page).toHaveURL(/dashboard/);

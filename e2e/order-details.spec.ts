@@ -22,27 +22,27 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isBayEnabled', property_value: 'true' });
   await failNext(page, { method: 'GET', path: 'token/bay/order', status: 500, times: 2 });
   await openWith(page, '/order-details', { order });
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toHaveCount(1);
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toHaveCount(1);
   await expect(badge(page)).toHaveText('Created');
   await press(page, 'Refresh');
 
   await press(page, 'In progress');
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(badge(page)).toHaveText('Created');
   await press(page, 'In progress');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(badge(page)).toHaveText('In progress');
 
-  await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order Sub Status' }).getByRole('button').click();
+  await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order sub status' }).getByRole('button').click();
   await page.getByRole('radio', { name: 'Test drive' }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(page.locator('app-summary-card').getByText('Test drive')).toBeVisible();
 
   // what was ticked outlives a failure
   const [first] = order.services_break_up;
   const services = page.locator('app-items-card').first();
-  await services.getByRole('button', { name: 'PROGRESS' }).click();
+  await services.getByRole('button', { name: 'Progress' }).click();
   const tick = services.getByRole('checkbox').first();
   const wasDone = await tick.isChecked();
   await tick.click();
@@ -58,21 +58,21 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   // what one did oneself is nobody else's change, and the next status doesn't wait for the bays
   await page.route('**/token/bay/**', () => undefined);
   await press(page, 'Created');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(badge(page)).toHaveText('Created');
   // nor is a change whose answer got lost
   await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
   await press(page, 'In progress');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(badge(page)).toHaveText('In progress');
 
   // somebody else finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');
-  await press(page, 'YES & Notify Customer');
+  await press(page, 'Yes & notify customer');
   await expect(page.getByText('Somebody else changed this order.')).toBeVisible();
   await expect(badge(page)).toHaveText('Vehicle ready');
-  await expect(page.getByRole('button', { name: 'Prepare Invoice' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Prepare invoice' })).toBeVisible();
 });
 
 /** Chooses an action from the sheet behind the three dots. */
@@ -85,20 +85,20 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   await openAs(page);
   const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
-  await choose(page, 'Cancel Order');
+  await choose(page, 'Cancel order');
   await expect(page.getByText(`You have already collected amount ₹${formatAmount(order.paid_amount)}`)).toBeVisible();
   await press(page, 'Yes');
   await press(page, 'Submit');
   await expect(page.getByText('Please choose a given option or add a reason')).toBeVisible();
   await press(page, 'Add new reason');
-  await page.getByLabel('Enter Reason').fill('Gearbox & clutch < 50%');
-  await press(page, 'Add Reason');
+  await page.getByLabel('Enter reason').fill('Gearbox & clutch < 50%');
+  await press(page, 'Add reason');
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Submit');
-  await expect(page.getByText('Something went wrong, please try again later')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please try again later')).toBeVisible();
   expect((await stored(page, order)).order_status).toBe('IN_PROGRESS');
 
-  await choose(page, 'Cancel Order');
+  await choose(page, 'Cancel order');
   await press(page, 'Yes');
   await expect(page.getByRole('radio', { name: 'Gearbox & clutch < 50%' })).toBeChecked();
   await dialog(page).getByRole('radio').first().click();
@@ -118,7 +118,7 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   await expect(figure(page, 'Total')).toContainText(amount(total));
   await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount));
 
-  await choose(page, 'Generate Gatepass');
+  await choose(page, 'Generate gatepass');
   await expect(page.getByText('Gatepass created successfully')).toBeVisible();
   for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
     const answer = await fileBehind(page, `Download: ${paper}`);
@@ -130,9 +130,9 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
     await expect(page.getByText('Link copied to clipboard')).toBeVisible();
   }
 
-  await choose(page, 'Void Invoice');
-  await press(page, 'Ok');
-  await expect(page.getByText('Reason for Void Invoice')).toBeVisible();
+  await choose(page, 'Void invoice');
+  await press(page, 'OK');
+  await expect(page.getByText('Reason for void invoice')).toBeVisible();
   await dialog(page).getByRole('radio').first().click();
   await press(page, 'Submit');
   await expect(page).toHaveURL(/dashboard/);
@@ -143,7 +143,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await openAs(page);
   const order = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
   await openWith(page, '/order-details', { order });
-  await choose(page, 'Add/View Internal Notes');
+  await choose(page, 'Add/view internal notes');
   const notes = dialog(page);
   await notes.getByRole('textbox').fill('Seal "A&B" ordered');
   await press(page, 'Save');
@@ -157,14 +157,14 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(notes.getByRole('paragraph').getByText('Seal "A&B" ordered')).toBeVisible();
   await press(page, 'Close');
 
-  await press(page, 'Activity Log');
+  await press(page, 'Activity log');
   await expect(page.getByText('No activity found')).toBeVisible();
-  await press(page, 'Add Note');
-  await page.getByPlaceholder('Add Note').fill('Customer waits outside');
+  await press(page, 'Add note');
+  await page.getByPlaceholder('Add note').fill('Customer waits outside');
   await failNext(page, { method: 'POST', path: 'activity/user_activity/GLOBAL', status: 500 });
   await press(page, 'Add');
   await expect(page.getByText('Something went wrong')).toBeVisible();
-  await expect(page.getByPlaceholder('Add Note')).toHaveValue('Customer waits outside');
+  await expect(page.getByPlaceholder('Add note')).toHaveValue('Customer waits outside');
   await press(page, 'Add');
   await expect(page.getByText('Customer waits outside')).toBeVisible();
   await expect(page.getByText('Note added', { exact: true })).toBeVisible();
@@ -174,12 +174,12 @@ test('what the staff notes down stands with the order', async ({ page }) => {
 
 test('the owner keeps the reasons', async ({ page }) => {
   await openAs(page, people.anita, '/invoice-reason');
-  await press(page, 'Add New');
-  await page.getByLabel('Enter Reason').fill('Parts too dear');
-  await press(page, 'Add Reason');
+  await press(page, 'Add new');
+  await page.getByLabel('Enter reason').fill('Parts too dear');
+  await press(page, 'Add reason');
   await expect(page.getByRole('heading', { name: 'Parts too dear' })).toBeVisible();
   await page.locator('.vm-head').filter({ hasText: 'Parts too dear' }).getByRole('button', { name: 'Edit' }).click();
-  await page.getByLabel('Enter Reason').fill('Parts took too long');
-  await press(page, 'Update Reason');
+  await page.getByLabel('Enter reason').fill('Parts took too long');
+  await press(page, 'Update reason');
   await expect(page.getByRole('heading', { name: 'Parts took too long' })).toBeVisible();
 });

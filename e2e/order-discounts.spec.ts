@@ -38,8 +38,8 @@ test('an order keeps what it was given, whoever changes it, until its conditions
     await page.waitForLoadState('networkidle');
   };
   const update = async () => {
-    await press(page, 'Update Order');
-    await expect(page.getByText('Order updated successfully!')).toBeVisible();
+    await press(page, 'Update order');
+    await expect(page.getByText('Order updated successfully')).toBeVisible();
     // until then the editor stands here, and would be opened again with what it was opened with before
     await page.locator('ion-alert').getByRole('button').click();
     await page.waitForURL((url) => !url.pathname.includes('create-repair-order'));
@@ -61,15 +61,15 @@ test('an order keeps what it was given, whoever changes it, until its conditions
   await openWith(page, '/mechanic-work-details', { technician });
   const own = page.locator('app-work-rows', { hasText: `# ${order.external_order_id}` });
   await own.getByRole('radio', { name: part_name }).filter({ visible: true }).click();
-  await page.getByLabel('Additional Consumed Qty:').fill('3');
-  await press(page, 'Consume Part');
-  await page.locator('ion-alert').getByRole('button', { name: 'Consume Part' }).click();
+  await page.getByLabel('Additional consumed qty:').fill('3');
+  await press(page, 'Consume part');
+  await page.locator('ion-alert').getByRole('button', { name: 'Consume part' }).click();
   await expect(page.getByText('consumed successfully')).toBeVisible();
 
   await edit();
   await expect(total(page)).toHaveText('₹ 7,316.00');
   await rows(page).first().getByRole('button', { name: 'Remove' }).click();
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText('Total estimate must be greater than minimum order value for coupon code')).toBeVisible();
   await press(page, 'Remove coupon code');
   await page.locator('ion-alert').getByRole('button', { name: 'Remove coupon code' }).click();

@@ -32,7 +32,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await cell(rows(page).first(), 'Rate').fill('100');
   await addFirst(page, 'Add part');
   await cell(rows(page).last(), 'Rate').fill('118');
-  await rows(page).last().getByRole('button', { name: 'TAX%' }).click();
+  await rows(page).last().getByRole('button', { name: 'Tax %' }).click();
   await page.getByRole('radio', { name: '18%' }).click();
   await press(page, 'OK');
   await expect(total(page)).toHaveText('₹ 236.00');
@@ -43,8 +43,8 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
   await discount.fill('20');
   await expect(total(page)).toHaveText('₹ 212.40');
-  await expect(cell(rows(page).first(), 'Discount (%)')).not.toBeEditable();
-  await page.getByPlaceholder('Customer Requests/Complaints').first().fill('Brakes squeal');
+  await expect(cell(rows(page).first(), 'Discount %')).not.toBeEditable();
+  await page.getByPlaceholder('Customer requests/complaints').first().fill('Brakes squeal');
   await press(page, 'Odometer');
   await page.getByPlaceholder('Km*').fill('٤٥,200.9');
   await press(page, 'Add');
@@ -59,14 +59,14 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   const isAsItWas = async () => {
     await expect(total(page)).toHaveText('₹ 212.40');
     await expect(rows(page)).toHaveCount(2);
-    await expect(page.getByPlaceholder('Customer Requests/Complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
+    await expect(page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
   };
   await isAsItWas();
   await page.reload();
   await isAsItWas();
 
   await press(page, 'Continue');
-  await expect(page.getByRole('button', { name: 'Create Repair Order' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Create repair order' })).toBeVisible();
   await says(page, '212.40');
   await press(page, 'Back');
   await isAsItWas();
@@ -76,7 +76,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(rows(page).first().getByText('Entered service quantity must be greater than 0')).toBeVisible();
 
   await press(page, 'Reset');
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(rows(page)).toHaveCount(0);
   await page.reload();
   await expect(total(page)).toHaveText('₹ 0.00');
@@ -95,7 +95,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await page.waitForLoadState('networkidle');
   await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
   await page.reload();
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
 
   // the garage's settings, which failed to load, are asked for again
   await press(page, 'Add service');
@@ -116,10 +116,10 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
 
   await cell(rows(page).first(), 'Qty').fill('7');
-  const percent = cell(rows(page).first(), 'Discount (%)');
+  const percent = cell(rows(page).first(), 'Discount %');
   await percent.fill('12.5');
   await expect(page.getByText('Discount % cannot be greater than Max Discount of 10 %')).toBeVisible();
   await percent.fill('7.5');
@@ -137,7 +137,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   const advice = page.getByLabel('Garage recommendations');
   await advice.fill('Change the brake pads');
   await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
   await press(page, 'Cancel');
   await advice.fill('The brakes are worn');
@@ -148,14 +148,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(dialog(page)).toHaveCount(0);
 
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
-  await press(page, 'Update Order');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Update order');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await expect(cell(rows(page).first(), 'Qty')).toHaveValue('7');
 
   // the order is stored while the page is loaded again: that was no colleague
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 1000 });
   const saving = page.waitForRequest((request) => request.method() === 'PUT');
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await saving;
   await page.reload();
   const quantity = async () => (await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`)).services_break_up[0]!.quantity;
@@ -166,13 +166,13 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
     if (request.method() === 'PUT') sent.push(request.url());
   });
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 500 });
-  await page.getByRole('button', { name: 'Update Order' }).evaluate((button: HTMLElement) => {
+  await page.getByRole('button', { name: 'Update order' }).evaluate((button: HTMLElement) => {
     button.click();
     button.click();
   });
-  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
   expect(sent).toHaveLength(1);
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(page).toHaveURL(/repair-order/);
   await expect(page.getByText(`#${order.external_order_id}`).filter({ visible: true }).first()).toBeVisible();
   const after = await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`);
@@ -198,8 +198,8 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await expect(rows(page)).toHaveCount(2);
   await press(page, 'Continue');
   await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();
-  await press(page, 'Go Back');
-  await press(page, 'Apply Contract Discount');
+  await press(page, 'Go back');
+  await press(page, 'Apply contract discount');
   await expect(total(page)).toHaveText('₹ 0.00');
 
   // a discount for the whole order leaves what is free under the contract free, also after a reload
@@ -207,13 +207,13 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await cell(rows(page).last(), 'Rate').fill('100');
   await page.getByLabel('Discount', { exact: true }).fill('10');
   const wash = rows(page).first();
-  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
+  await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
   await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
   const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 } as const;
   await failNext(page, unread);
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
-  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
+  await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
   // nobody knows whether there still is a contract
   await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
@@ -221,12 +221,12 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   // it takes something off the added part, too
   await press(page, 'Continue');
   await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();
-  await press(page, 'Go Back');
-  await press(page, 'Apply Contract Discount');
+  await press(page, 'Go back');
+  await press(page, 'Apply contract discount');
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await draw(page);
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
   expect(await used()).toEqual([1, 1]);
 
@@ -236,11 +236,11 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await openWith(page, '/order-details', { order });
   await expect(page.getByText('Yearly care contract')).toBeVisible();
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   await cell(wash, 'Qty').fill('2');
-  await expect(cell(wash, 'Discount (%)')).toHaveValue('100.00');
-  await press(page, 'Update Order');
-  await press(page, 'Ok');
+  await expect(cell(wash, 'Discount %')).toHaveValue('100.00');
+  await press(page, 'Update order');
+  await press(page, 'OK');
   expect(await used()).toEqual([2, 1]);
 
   await openWith(page, '/create-repair-order', next);
@@ -276,9 +276,9 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await discount.fill('');
   await expect.poll(async () => amount(await total(page).innerText())).toBeCloseTo(all, 2);
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await draw(page);
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page).toHaveURL(/repair-order/);
 
   const [order] = await findOrders(page, `user_id=${userInfo!.user_id}&statuses=CREATED`);
@@ -291,7 +291,7 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
   await press(page, 'Add package');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await choose('Oil change', 'Summer check');
   await expect(rows(page)).toHaveCount(1);
   await expect(total(page)).toHaveText(before);
@@ -306,19 +306,19 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
   const [stock_data] = stock.stock_master_response_list;
   const settings = '**/property/v1/names*';
   const pages = [
-    { address: '/order-details', given: { order }, asks: settings, late: 'Bay', stays: 'Created At' },
+    { address: '/order-details', given: { order }, asks: settings, late: 'Bay', stays: 'Created at' },
     {
       address: '/create-repair-order',
       given: { mode: 'EDIT', order, userInfo, vehicleInfo },
       asks: settings,
-      late: 'Maintenance Contract',
+      late: 'Maintenance contract',
       stays: 'Garage recommendations',
     },
     {
       address: '/customer-details',
       given: { customer: unpaid!.user_info_response },
       asks: '**/payment/customer/*/summary*',
-      late: 'Clear Due',
+      late: 'Clear due',
       stays: 'NOTIFICATIONS',
     },
     {
@@ -326,7 +326,7 @@ test('nothing moves under the finger when an answer comes late', async ({ page }
       given: { mode: 'EDIT', stock_data },
       asks: '**/oms/garage_vendor?*',
       late: 'Lakshmi Lubricants',
-      stays: 'Work In Progress',
+      stays: 'Work in progress',
     },
     { address: '/tabs/dashboard', given: {}, asks: '**/order/due/v2*', late: /^₹[\d,.]+$/, stays: 'Payment due' },
   ];

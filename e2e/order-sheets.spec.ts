@@ -23,20 +23,20 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await openWith(page, '/order-details', { order });
   const openHealthCard = async () => {
     await press(page, 'Options');
-    await press(page, 'Create/Edit Healthcard');
+    await press(page, 'Create/edit healthcard');
   };
   await openHealthCard();
 
   await choose(page, 'General health check');
-  await page.getByRole('button', { name: 'Add Remark' }).first().click();
+  await page.getByRole('button', { name: 'Add remark' }).first().click();
   await page.getByLabel('Remark').fill('Changed last month');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Please select at least one checkpoint value.')).toBeVisible();
 
   // a photo that can't be sent, and a phone that drops the page meanwhile
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await press(page, 'Add image: Coolant');
-  await chooseFile(page, 'Load from Library', 'e2e/support/vin-code.png');
+  await chooseFile(page, 'Load from library', 'e2e/support/vin-code.png');
   await expect(page.getByText('Not uploaded')).toBeVisible();
   await checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' }).click();
   await reload(page, '"green"');
@@ -45,27 +45,27 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
 
   // the sheet is stored, but its answer gets lost; then it is saved with another finding
   await loseAnswer(page, '**/api/oms/healthcard');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   await checkpoint(page, 'Coolant').getByRole('button', { name: 'Red' }).click();
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Health report generated successfully')).toBeVisible();
   const healthCard = ['HEALTH_CARD', 'Engine oil: green', 'Coolant: red'];
   expect(await sheets()).toEqual([healthCard]);
 
   await openHealthCard();
   await expect(page.getByRole('button', { name: 'Open image' })).toBeVisible();
-  await checkpoint(page, 'Coolant').getByRole('button', { name: 'clear' }).click();
+  await checkpoint(page, 'Coolant').getByRole('button', { name: 'Clear' }).click();
   await press(page, 'Back');
   await press(page, 'Yes');
 
-  await press(page, 'Create: Out-Checklist');
+  await press(page, 'Create: Out-checklist');
   await choose(page, 'Delivery check');
   await checkpoint(page, 'Vehicle washed').getByRole('button', { name: 'Green' }).click();
   await failNext(page, { method: 'POST', path: 'oms/healthcard', status: 500 });
-  await press(page, 'SAVE');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-  await press(page, 'SAVE');
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
+  await press(page, 'Save');
   await expect(page.getByText('Checksheet generated successfully')).toBeVisible();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   expect(await sheets()).toEqual([healthCard, ['CHECK_OUT', 'Vehicle washed: green']]);
@@ -91,7 +91,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   /** The sheet closes, which loads the page below it anew. */
   const closes = (window: Page) => window.waitForURL(/dashboard/);
   const save = async (window: Page) => {
-    await press(window, 'SAVE');
+    await press(window, 'Save');
     await closes(window);
   };
   const found = async () => {
@@ -107,11 +107,11 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   await find(page, 'Coolant', 'Red');
   await find(page, 'Air filter', 'Red');
   await save(other);
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('You have both changed: Coolant (Yellow)')).toBeVisible();
   await press(page, 'Cancel');
   await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await press(page, 'Keep mine');
   await closes(page);
   expect(await found()).toEqual(['Engine oil: green', 'Coolant: red', 'Air filter: red']);
@@ -130,7 +130,7 @@ test('two people who fill in one sheet keep what both have found, and say whose 
   await find(page, 'Vehicle washed', 'Green');
   await find(other, 'Belts', 'Yellow');
   await save(other);
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Stored now: General health check')).toBeVisible();
   await press(page, 'Take theirs');
   await expect(checkpoint(page, 'Belts').getByRole('button', { name: 'Yellow' })).toHaveAttribute('aria-pressed', 'true');
@@ -150,9 +150,9 @@ test('with inspections on, a vehicle is inspected before its order is written, o
   await page.goto('/create-customer');
   await takeIn(page);
   await press(page, 'Multi-point inspection Select and continue');
-  await expect(page.getByText('Inspection Sheet')).toBeVisible();
+  await expect(page.getByText('Inspection sheet')).toBeVisible();
   await press(page, 'Back');
-  await press(page, 'Skip Inspection');
+  await press(page, 'Skip inspection');
   await expect(page.getByText('Repair order')).toBeVisible();
   await says(page, 'KA01ZZ9999');
 });

@@ -52,15 +52,15 @@ test(
     await expect(cards(page)).toHaveCount(10);
 
     await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
-    await press(page, 'Load More');
+    await press(page, 'Load more');
     await press(page, 'Try again');
     await expect(cards(page)).toHaveCount(20);
     for (let shown = 20; shown < count; shown += 10) {
       await expect(cards(page)).toHaveCount(shown);
-      await press(page, 'Load More');
+      await press(page, 'Load more');
     }
     await expect(cards(page)).toHaveCount(count);
-    await expect(page.getByRole('button', { name: 'Load More' })).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Load more' })).toHaveCount(0);
     const numbers = await cards(page)
       .getByRole('button', { name: /^#\d+$/ })
       .allTextContents();
@@ -96,7 +96,7 @@ test(
       await card.getByRole('button', { name: 'Call' }).click();
       await press(page, 'Cancel');
       await card.getByRole('button', { name: 'Call' }).click();
-      await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+      await page.getByPlaceholder('Add note').fill('Rings back at 5');
       await page.locator('ion-alert').getByRole('button', { name: 'Call' }).click();
       await expect.poll(links).toEqual([expect.anything(), expect.stringMatching(/^tel:\+91\d{10}$/)]);
     } else {
@@ -107,8 +107,8 @@ test(
       await options.press('Escape');
       await expect(page.getByRole('menuitem')).toHaveCount(0);
       await options.press('Enter');
-      await page.getByRole('menuitem', { name: 'Add Note' }).click();
-      await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+      await page.getByRole('menuitem', { name: 'Add note' }).click();
+      await page.getByPlaceholder('Add note').fill('Rings back at 5');
       await press(page, 'Add');
     }
     await expect.poll(() => logged).toEqual([expect.stringContaining('"WHATSAPP"'), expect.stringContaining('Rings back at 5')]);
@@ -121,13 +121,13 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   const { total_due, credit_total_due } = await send<Record<string, number>>(page, 'GET', 'oms/order/due/v2?garageId=1');
   const money = (amount = 0) => amount.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
   await press(page, 'Payment due');
-  await expect(title(page)).toHaveText(`Total Due: ₹${money(total_due! + credit_total_due!)}`);
+  await expect(title(page)).toHaveText(`Total due: ₹${money(total_due! + credit_total_due!)}`);
 
   await press(page, 'Filter');
   await press(page, 'Apply');
-  await expect(page.getByText('Please select Date')).toBeVisible();
+  await expect(page.getByText('Please select date')).toBeVisible();
   await page.locator('ion-select', { hasText: 'Period' }).click();
-  await page.getByRole('radio', { name: 'Date Range' }).click();
+  await page.getByRole('radio', { name: 'Date range' }).click();
   await press(page, 'Apply');
   await expect(page.getByText('Please select date range')).toBeVisible();
 
@@ -163,7 +163,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await press(page, 'Filter');
   await page.getByRole('radio', { name: 'Only orders on credit' }).click();
   await press(page, 'Apply');
-  await expect(title(page)).toHaveText(`Total Due: ₹${money(credit_total_due)}`);
+  await expect(title(page)).toHaveText(`Total due: ₹${money(credit_total_due)}`);
   await expect(cards(page).first()).toBeVisible();
   await expect(cards(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
 });
@@ -273,7 +273,7 @@ test('an order is found by its number or its days, in a table where there is roo
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Search');
   await expect(results).toHaveCount(10);
-  await press(page, 'Load More');
+  await press(page, 'Load more');
   await expect(results).toHaveCount(20);
   const far = results.nth(15);
   const name = (await far.locator('bdi').first().innerText()).trim();

@@ -18,7 +18,7 @@ async function addService(page: Page, at: number) {
 test('a package is put together, sold at one price, taken out of use and back', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await press(page, 'Service packages');
-  await press(page, 'Create Package');
+  await press(page, 'Create package');
   await press(page, 'Save');
   await expect(page.getByText('Please select at least one service or part')).toBeVisible();
 
@@ -26,7 +26,7 @@ test('a package is put together, sold at one price, taken out of use and back', 
   const row = editor(page).locator('app-item-row').first();
   const field = (label: string) => row.getByLabel(label, { exact: true });
   await field('Rate').fill('100');
-  await field('Qty.').fill('2');
+  await field('Qty').fill('2');
   await field('Discount %').fill('10');
   await expect(row).toContainText('₹ 212.40');
   const discount = editor(page).getByLabel('Package discount');
@@ -40,8 +40,8 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await expect(price(page)).toHaveText('₹ 212.40');
 
   await editor(page).getByRole('button', { name: 'Package type' }).click();
-  await press(page, 'Manage Package Type');
-  await press(page, 'Create Package Type');
+  await press(page, 'Manage package type');
+  await press(page, 'Create package type');
   const name = dialog(page).getByLabel('Name *');
   await name.fill('   ');
   const saveType = dialog(page).getByRole('button', { name: 'Save' });
@@ -55,7 +55,7 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await editor(page).getByLabel('Package name').fill('Two washes');
   await failNext(page, { method: 'POST', path: 'oms/service_package', status: 500 });
   await press(page, 'Save');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await editor(page).getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Package created successfully.')).toBeVisible();
   await expect(card(page, 'Two washes')).toHaveCount(1);
@@ -104,7 +104,7 @@ test('a package keeps the price that a colleague gave it while somebody describe
   await editor(page).getByLabel('Description').fill('Cold air again');
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
   await press(page, 'Save');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   expect((await stored()).description).toBe(known.description);
   await editor(page).getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Package updated successfully.')).toBeVisible();

@@ -12,28 +12,28 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await takeIn(page);
   await priceOrder(page);
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   if (isMobile) await press(page, 'Without signature');
 
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Total')).toContainText('212.40');
   await press(page, 'In progress');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await press(page, 'Vehicle ready');
-  await press(page, 'YES');
+  await press(page, 'Yes');
 
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
-  await press(page, 'Create Invoice');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await loseAnswer(page, '**/api/oms/invoice?*');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.reload();
-  await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
+  await page.getByRole('button', { name: 'Create invoice' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
   await loseAnswer(page, '**/api/customer/reminder');
   await press(page, 'Set');
@@ -45,7 +45,7 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await expect(page).toHaveURL(/repair-order/);
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Due')).toContainText('212.40');
-  await press(page, 'Add Payment');
+  await press(page, 'Add payment');
   // as the bill says
   const figures = seen(page, '.vm-cells').filter({ hasText: 'PAID' });
   await expect(figures).toHaveText(/Total\D*212\.40\D*\(before tax\)\D*20\.00\D*0\.00\D*212\.40/);
@@ -53,19 +53,19 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await seen(page, 'ion-select').filter({ hasText: 'Cash' }).click();
   await page.locator('ion-popover').getByText('Debit card').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.reload();
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('Debit card');
-  await press(page, 'SAVE');
+  await expect(page.locator('ion-select', { hasText: 'Payment method' })).toContainText('Debit card');
+  await press(page, 'Save');
   await expect(page.getByText('Payment added successfully')).toBeVisible();
   await expect(figure(page, 'Received')).toContainText('212.40');
   await expect(figure(page, 'Due')).toContainText('0.00');
   await expect(seen(page, 'app-summary-card .vm-status')).toHaveText('Payment received');
 
   await press(page, 'Options');
-  await press(page, 'Order Edit History');
+  await press(page, 'Order edit history');
   await expect(page.getByRole('button', { name: 'Download estimate' }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Download invoice' }).first()).toBeVisible();
 

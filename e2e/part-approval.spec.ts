@@ -47,7 +47,7 @@ const quantity = (page: Page) => page.getByLabel('Requested quantity');
 async function choose(page: Page, status: string): Promise<void> {
   await page.locator('app-approval-lines').getByRole('button', { name: 'Status' }).click();
   await page.getByRole('radio', { name: status, exact: true }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
 }
 
 test('parts go from the shelf over the desk into an order and onto its bill, and no other order gets them', async ({ page, faults }) => {
@@ -57,16 +57,16 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   const [small, large] = orders as [Order, Order];
   await send(page, 'PUT', `oms/order/${small.order_id}`, { status: 'VEHICLE_READY' });
   await openWith(page, '/order-details', { order: await read(small) });
-  await press(page, 'Prepare Invoice');
-  await expect(page.getByText('All Parts must be issued to prepare invoice.')).toBeVisible();
+  await press(page, 'Prepare invoice');
+  await expect(page.getByText('All parts must be issued to prepare invoice.')).toBeVisible();
 
   await page.goto('/tabs/private/part-approval-new');
   await unfold(page, small);
-  await press(page, 'EDIT');
+  await press(page, 'Edit');
   await page.getByRole('checkbox', { name: 'Wing mirror' }).check();
   await failNext(page, { method: 'PUT', path: 'oms/order/:id/part_approval', status: 500 });
   await press(page, 'Save');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await reload(page, '"isTicked":true');
   await expect(page.getByRole('checkbox', { name: 'Wing mirror' })).toBeChecked();
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
@@ -79,12 +79,12 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await expect(page.getByText('KA53ZZ0001', { exact: true }).first()).toBeVisible();
   // some mirrors came in since the page was opened
   await count(2);
-  await press(page, 'Purchase Order');
-  await expect(page.getByLabel('ORDER QTY')).toHaveValue('3');
-  await press(page, 'Vendor * Select Vendor');
+  await press(page, 'Purchase order');
+  await expect(page.getByLabel('Order qty')).toHaveValue('3');
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
   const bought = 'oms/purchase_order/v3?garage_id=2&page=0&status=CREATED';
   expect((await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', bought)).purchase_order_responses[0]).toMatchObject({
@@ -92,35 +92,35 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
     items: [{ part_name: 'Wing mirror', quantity: 3, purchase_price: 60 }],
   });
 
-  await press(page, 'EDIT');
+  await press(page, 'Edit');
   await quantity(page).fill('');
   await press(page, 'Save');
   await expect(page.getByText('Requested quantity can not be empty.')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(quantity(page)).toHaveValue('5');
   await quantity(page).fill('1');
   await press(page, 'Save');
   await expect(page.getByText('In stock').first()).toBeVisible();
   await expect.poll(async () => (await read(large)).parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
 
-  await press(page, 'EDIT');
+  await press(page, 'Edit');
   await choose(page, 'Issued');
-  await press(page, 'Select User');
+  await press(page, 'Select user');
   await page.getByRole('radio', { name: people.rajesh.display_name }).click();
   await press(page, 'Select');
   await press(page, 'Save');
   await expect.poll(inStock).toBe(1);
   await page
     .locator('.vm-card', { hasText: `# ${large.external_order_id}` })
-    .getByRole('button', { name: 'Part Issue/Return Detail' })
+    .getByRole('button', { name: 'Part issue/return detail' })
     .click();
   await expect(dialog(page)).toContainText(people.rajesh.display_name);
   await press(page, 'Close');
 
   await openWith(page, '/order-details', { order: await read(small) });
-  await press(page, 'Prepare Invoice');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Prepare invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
   expect(await read(small)).toMatchObject({ order_status: 'PAYMENT_DUE' });
   expect(faults.filter((fault) => !fault.includes('500'))).toEqual([]);
@@ -142,7 +142,7 @@ test('a part that stays on its bill is handed out again, and the order can be bi
 
   await page.goto('/tabs/private/part-approval-new');
   await unfold(page, order);
-  await press(page, 'EDIT');
+  await press(page, 'Edit');
   await choose(page, 'Returned');
   await press(page, 'Skip');
   await press(page, 'Save');
@@ -153,11 +153,11 @@ test('a part that stays on its bill is handed out again, and the order can be bi
     .locator('.vm-card', { hasText: `# ${order.external_order_id}` })
     .getByRole('button', { name: 'KA53ZZ0001' })
     .click();
-  await press(page, 'EDIT');
+  await press(page, 'Edit');
   await choose(page, 'Issued');
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect.poll(inStock).toBe(1);
   await openWith(page, '/order-details', { order: await read(order) });
-  await press(page, 'Prepare Invoice');
-  await expect(page.getByRole('button', { name: 'Preview Invoice' })).toBeVisible();
+  await press(page, 'Prepare invoice');
+  await expect(page.getByRole('button', { name: 'Preview invoice' })).toBeVisible();
 });

@@ -4,7 +4,7 @@ import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, reload, seen, send, test } from './support/test';
 
-// "Purchase Price" also begins the name of another field
+// "Purchase price" also begins the name of another field
 const exactField = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
 const fill = async (page: Page, values: Record<string, string>) => {
   for (const [name, value] of Object.entries(values)) await exactField(page, name).fill(value);
@@ -25,42 +25,42 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   test.slow();
   const { list, rows } = await openParts(page);
   await list.getByRole('button', { name: 'Part', exact: true }).click();
-  await press(page, 'Add Part');
+  await press(page, 'Add part');
   await expect(page.getByText('Please enter part name')).toBeVisible();
   // the message doesn't lie on the button
-  await page.getByRole('button', { name: 'Add Part', exact: true }).click({ trial: true, timeout: 1500 });
-  await fill(page, { 'Part Name *': '  Horn relay ', 'Purchase Price (Without Tax)': '100' });
-  await page.getByRole('button', { name: 'Purchase Tax' }).click();
+  await page.getByRole('button', { name: 'Add part', exact: true }).click({ trial: true, timeout: 1500 });
+  await fill(page, { 'Part name *': '  Horn relay ', 'Purchase price (without tax)': '100' });
+  await page.getByRole('button', { name: 'Purchase tax' }).click();
   await page.getByRole('radio', { name: /^18%/ }).click();
   await press(page, 'Apply');
-  await expect(exactField(page, 'Purchase Price')).toHaveValue('118.00');
-  await fill(page, { 'Margin/Markup %': '100' });
-  await exactField(page, 'Margin/Markup %').blur();
+  await expect(exactField(page, 'Purchase price')).toHaveValue('118.00');
+  await fill(page, { 'Margin/markup %': '100' });
+  await exactField(page, 'Margin/markup %').blur();
   await expect(page.getByText('Margin cannot have more than 2 digits')).toBeVisible();
-  await fill(page, { 'Margin/Markup %': '20' });
-  await expect(exactField(page, 'Sales Price')).toHaveValue('141.60');
-  await expect(exactField(page, 'Sales Price')).not.toBeEditable();
-  await page.getByText('Manage Inventory').click();
-  await press(page, 'Add Part');
+  await fill(page, { 'Margin/markup %': '20' });
+  await expect(exactField(page, 'Sales price')).toHaveValue('141.60');
+  await expect(exactField(page, 'Sales price')).not.toBeEditable();
+  await page.getByText('Manage inventory').click();
+  await press(page, 'Add part');
   await expect(page.getByText('Please enter current stock')).toBeVisible();
-  await fill(page, { 'Current Stock *': '5', 'Rack ID': 'B-12' });
+  await fill(page, { 'Current stock *': '5', 'Rack ID': 'B-12' });
   await press(page, 'Back');
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
   await reload(page, '"rack_id":"B-12"');
-  await expect(exactField(page, 'Sales Price')).toHaveValue('141.60');
+  await expect(exactField(page, 'Sales price')).toHaveValue('141.60');
 
   await loseAnswer(page, '**/api/oms/part');
-  await press(page, 'Add Part');
+  await press(page, 'Add part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await failNext(page, { method: 'POST', path: 'oms/stock', status: 500 });
-  await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  await page.getByRole('button', { name: 'Add part', exact: true }).dblclick();
   await expect(page.getByText("Stock info can't be added.")).toBeVisible();
   // only its stock is still missing
-  await expect(exactField(page, 'Part Name *')).toHaveCount(0);
-  await expect(exactField(page, 'Current Stock *')).toHaveValue('5');
-  await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  await expect(exactField(page, 'Part name *')).toHaveCount(0);
+  await expect(exactField(page, 'Current stock *')).toHaveValue('5');
+  await page.getByRole('button', { name: 'Add part', exact: true }).dblclick();
   await expect(page.getByText('Stock info added successfully')).toBeVisible();
   const parts = await partsNamed(page, 'relay');
   expect(parts).toMatchObject([{ part_name: 'Horn relay', purchase_price: 118, margin: 20, mrp: 141.6, selling_tax: 18 }]);
@@ -76,18 +76,18 @@ test('a second part of one name is asked about, and only a deletion that was sto
   const coolants = rows.filter({ hasText: 'Coolant' });
   const [known] = await partsNamed(page, 'coolant');
   await list.getByRole('button', { name: 'Part', exact: true }).click();
-  await fill(page, { 'Part Name *': known!.part_name, 'Sales Price': '100' });
-  await press(page, 'Add Part');
+  await fill(page, { 'Part name *': known!.part_name, 'Sales price': '100' });
+  await press(page, 'Add part');
   await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
   await press(page, 'No');
-  await expect(exactField(page, 'Sales Price')).toHaveValue('100');
-  await press(page, 'Add Part');
+  await expect(exactField(page, 'Sales price')).toHaveValue('100');
+  await press(page, 'Add part');
   await press(page, 'Yes');
   await expect(coolants).toHaveCount(2);
 
   await coolants.first().getByRole('button', { name: 'Edit' }).click();
-  await expect(exactField(page, 'Sales Price')).toHaveValue('100');
-  await fill(page, { 'Sales Price': '120' });
+  await expect(exactField(page, 'Sales price')).toHaveValue('100');
+  await fill(page, { 'Sales price': '120' });
   await failNext(page, { method: 'PUT', path: 'oms/part/:id', status: 500 });
   await press(page, 'Delete');
   await expect(page.getByText('Do you want to delete this part?')).toBeVisible();
@@ -109,8 +109,8 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   const change = (prices: object) => send(page, 'PUT', `oms/part/${part_data.part_id}`, prices);
   const typeMargin = async (margin: string, price: string) => {
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
-    await fill(page, { 'Margin/Markup %': margin });
-    await expect(exactField(page, 'Sales Price')).toHaveValue(price);
+    await fill(page, { 'Margin/markup %': margin });
+    await expect(exactField(page, 'Sales price')).toHaveValue(price);
   };
   await typeMargin('18', '177.00');
   await change({ purchase_price: 160 });
@@ -121,7 +121,7 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   await typeMargin('25', '200.00');
   await change({ purchase_price: 170, mrp: 300 });
   await press(page, 'Save');
-  await expect(page.getByText('Stored now: 300 (Sales Price)')).toBeVisible();
+  await expect(page.getByText('Stored now: 300 (Sales price)')).toBeVisible();
   await press(page, 'Take theirs');
   await page.waitForURL('**/garage-items');
   expect(await partsNamed(page, 'dearer')).toMatchObject([{ purchase_price: 170, margin: 18, mrp: 300 }]);
@@ -137,19 +137,19 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
 for (const { theirs, told, way, stored } of [
   {
     theirs: { purchase_price: 300 },
-    told: '300 (Purchase Price)',
+    told: '300 (Purchase price)',
     way: 'Take theirs',
     stored: { purchase_price: 300, margin: 20, mrp: 360 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
-    told: '50 (Margin/Markup), 150 (Sales Price)',
+    told: '50 (Margin/markup), 150 (Sales price)',
     way: 'Take theirs',
     stored: { purchase_price: 100, margin: 50, mrp: 150 },
   },
   {
     theirs: { margin: 50, mrp: 150 },
-    told: '50 (Margin/Markup), 150 (Sales Price)',
+    told: '50 (Margin/markup), 150 (Sales price)',
     way: 'Keep mine',
     stored: { purchase_price: 200, margin: 20, mrp: 240 },
   },
@@ -159,8 +159,8 @@ for (const { theirs, told, way, stored } of [
     const part = { garage_id: 1, part_name: 'Contested', type: 'PART', is_generic: true, vehicles: [], active: true };
     const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
-    await fill(page, { 'Purchase Price': '200' });
-    await expect(exactField(page, 'Sales Price')).toHaveValue('240.00');
+    await fill(page, { 'Purchase price': '200' });
+    await expect(exactField(page, 'Sales price')).toHaveValue('240.00');
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
     await expect(page.getByText(`Stored now: ${told}`)).toBeVisible();
@@ -174,8 +174,8 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   const part = { garage_id: 1, part_name: 'Margined', type: 'PART', is_generic: true, vehicles: [], active: true };
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
   await openWith(page, '/add-part', { mode: 'EDIT', part_data });
-  await fill(page, { 'Purchase Price': '200' });
-  await expect(exactField(page, 'Sales Price')).toHaveValue('240.00');
+  await fill(page, { 'Purchase price': '200' });
+  await expect(exactField(page, 'Sales price')).toHaveValue('240.00');
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
@@ -184,16 +184,16 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   await openWith(page, '/add-part', { mode: 'EDIT', part_data: wrong });
   await page.getByRole('button', { name: 'Manufacturer' }).filter({ visible: true }).click();
   const name = page.getByRole('alertdialog').getByPlaceholder('Name');
-  await press(page, 'Add Manufacturer');
+  await press(page, 'Add manufacturer');
   await name.fill('nandi brakes');
   await press(page, 'Add');
   await expect(page.getByText('This name exists already')).toBeVisible();
-  await press(page, 'Add Manufacturer');
+  await press(page, 'Add manufacturer');
   await expect(name).toHaveValue('nandi brakes');
   await name.fill('Nandi Brakes Classic');
   await press(page, 'Add');
   await page.getByRole('radio', { name: 'Nandi Brakes Classic' }).click();
-  await fill(page, { 'Sales Price': '-5' });
+  await fill(page, { 'Sales price': '-5' });
   await press(page, 'Delete part');
   await press(page, 'Yes');
   await page.waitForURL('**/garage-items');

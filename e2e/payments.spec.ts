@@ -41,81 +41,81 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'defaultPaymentMethodId', property_value: '' });
   const order = await newOrder(page, 1000);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
+  await press(page, 'Add payment');
   await expect(amount(page)).toHaveValue('1,000.00');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Please select payment method');
-  await choose(page, 'Payment Method', 'Cash');
+  await choose(page, 'Payment method', 'Cash');
   await amount(page).fill('0');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Please enter amount');
   await amount(page).fill('0.005');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(amount(page)).toHaveValue('0.005');
   await amount(page).fill('1000.01');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(amount(page)).toHaveValue('1,000.01');
 
   await amount(page).fill('900');
-  const day = page.getByLabel('Payment Date').filter({ visible: true });
+  const day = page.getByLabel('Payment date').filter({ visible: true });
   const today = await day.inputValue();
   for (const [typed, answer, left] of [
     ['2062-01-01', 'Not after', today],
     ['', 'Please select date', ''],
   ] as const) {
     await day.fill(typed);
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await says(page, answer);
     await expect(day).toHaveValue(left);
   }
   await day.fill(today);
   await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });
-  for (const answer of ['Something went wrong, please contact administrator.', 'Payment added successfully']) {
+  for (const answer of ['Something went wrong. Please contact administrator.', 'Payment added successfully']) {
     await expect(amount(page)).toHaveValue(/^900/);
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await says(page, 'There will be 100.00 outstanding remaining after this payment. Are you sure?');
     await press(page, 'Yes');
     await says(page, answer);
   }
   await expect(figure(page, 'Due')).toContainText('100.00');
 
-  await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'Debit card');
+  await press(page, 'Add payment');
+  await choose(page, 'Payment method', 'Debit card');
   await page.getByLabel('Payment reference number').fill('A-17');
-  await page.getByText('Generate Gatepass').filter({ visible: true }).click();
+  await page.getByText('Generate gatepass').filter({ visible: true }).click();
   const requests: Request[] = [];
   page.on('request', (request) => void (request.url().includes(PAYMENTS) && requests.push(request)));
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await says(page, 'Gatepass created successfully');
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   expect(requests).toHaveLength(1);
 
   await press(page, 'Show payments');
-  await expect(dialog(page).locator('ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*Debit card/, /900.*Cash/]);
+  await expect(dialog(page).locator('ion-card-content')).toHaveText([/100.*\(Ref no: A-17\).*Debit card/, /900.*Cash/]);
 });
 
 test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 100);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  const day = page.getByLabel('Payment Date').filter({ visible: true });
+  await press(page, 'Add payment');
+  const day = page.getByLabel('Payment date').filter({ visible: true });
   // Safari tells of a changed date only when the field was left
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
   // one that is refused leaves none of the days behind that it went through, and stores nothing
   await expect(day).toHaveValue(/\d/);
   const today = await day.inputValue();
   await day.pressSequentially('03032099');
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Not after')).toBeVisible();
   await expect(day).toHaveValue(today);
   // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202
   await day.pressSequentially('05052025');
   await day.blur();
   await expect(day).toHaveValue('2025-05-05');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Payment added successfully');
   const [payment] = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order.order_id}`);
   expect(new Date(`${payment!.transaction_date}Z`).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' })).toBe('2025-05-05');
@@ -129,12 +129,12 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id: id, uuid: crypto.randomUUID() } });
   const order = await readOrder(page, id);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'Cash');
+  await press(page, 'Add payment');
+  await choose(page, 'Payment method', 'Cash');
   await expect(amount(page)).toHaveValue(formatAmount(order.invoice!.total));
   await page.getByRole('radio', { name: 'Insurance' }).check();
   await expect(amount(page)).toHaveValue(formatAmount(order.insurance_invoice!.total));
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Payment added successfully');
   const { order_id, insurance_invoice_id: invoice_id, insurance_invoice } = order;
   expect(await send(page, 'GET', `oms/payment?order_id=${order_id}`)).toMatchObject([{ invoice_id, amount: insurance_invoice!.total }]);
@@ -144,12 +144,12 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await openAs(page);
   const order = await newOrder(page, 500);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'Cash');
+  await press(page, 'Add payment');
+  await choose(page, 'Payment method', 'Cash');
   const changed = 'What is due has changed meanwhile. Please check the amount.';
 
   const save = async () => {
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await press(page, 'Yes');
   };
   const first = 'Your first try was stored after all';
@@ -181,10 +181,10 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await says(page, first);
   await press(page, 'Save as another one');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(amount(page)).toHaveValue('200.00');
   await amount(page).fill('50');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Payment added successfully');
   expect(await stored(page, order)).toEqual([50, 150, 300]);
 });
@@ -196,11 +196,11 @@ test('an advance without an answer is stored once, and again with another mode o
   const open = async (mode: string) => {
     await press(page, 'Options');
     await press(page, 'Add advance payment');
-    await choose(page, 'Payment Method', mode);
+    await choose(page, 'Payment method', mode);
     await amount(page).fill('100');
   };
   const save = async () => {
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await press(page, 'Yes');
   };
   const lose = async () => {
@@ -219,7 +219,7 @@ test('an advance without an answer is stored once, and again with another mode o
 
   await open('Cash');
   await lose();
-  await choose(page, 'Payment Method', 'Bank transfer');
+  await choose(page, 'Payment method', 'Bank transfer');
   await save();
   await press(page, 'Save as another one');
   await press(page, 'Yes');
@@ -231,11 +231,11 @@ test('the page opened again by Forward takes another payment, also of the same a
   await openAs(page);
   const order = await newOrder(page, 500);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
+  await press(page, 'Add payment');
   const pay = async () => {
-    await choose(page, 'Payment Method', 'Cash');
+    await choose(page, 'Payment method', 'Cash');
     await amount(page).fill('40');
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await press(page, 'Yes');
   };
   await pay();
@@ -253,9 +253,9 @@ test('a part of an advance is given back', async ({ page }) => {
   await openOrder(page, order);
   await press(page, 'Options');
   await press(page, 'Add advance payment');
-  await choose(page, 'Payment Method', 'Bank transfer');
+  await choose(page, 'Payment method', 'Bank transfer');
   await amount(page).fill('50');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
   await press(page, 'Yes');
   // nobody goes back while it is being stored
@@ -264,14 +264,14 @@ test('a part of an advance is given back', async ({ page }) => {
   await expect(figure(page, 'Received')).toContainText('50.00');
 
   await press(page, 'Options');
-  await press(page, 'Return Advance Payment');
+  await press(page, 'Return advance payment');
   await expect(amount(page)).toHaveValue('50.00');
-  await expect(seen(page, 'ion-select').filter({ hasText: 'Payment Method' })).toContainText('Bank transfer');
+  await expect(seen(page, 'ion-select').filter({ hasText: 'Payment method' })).toContainText('Bank transfer');
   await amount(page).fill('60');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Return amount cannot be greater than received amount');
   await amount(page).fill('20');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Amount returned successfully');
   await expect(figure(page, 'Received')).toContainText('30.00');
   expect(await stored(page, order)).toEqual([-20, 50]);
@@ -295,8 +295,8 @@ test('points pay first, foreign money the rest', async ({ page }) => {
 
   const order = await newOrder(page, 150, { customer_id, user_car_id: undefined });
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  await choose(page, 'Payment Method', 'Cash');
+  await press(page, 'Add payment');
+  await choose(page, 'Payment method', 'Cash');
   await page.getByLabel('Use 100 for payment').check();
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');
@@ -307,7 +307,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await choose(page, 'Currency', 'USD($)');
   await expect(amount(page)).toHaveValue('200.00');
   await says(page, '200.00 USD = 50.00 INR');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Payment added successfully');
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await press(page, 'Show payments');
@@ -334,7 +334,7 @@ test('a new payment mode is renamed, becomes the default, and goes again', async
   await failNext(page, { method: 'POST', path: 'oms/payment/methods', status: 500 });
   await press(page, 'Submit');
   await answer('Ok');
-  await says(page, 'Something went wrong, please contact administrator.');
+  await says(page, 'Something went wrong. Please contact administrator.');
   await expect(name).toHaveValue('UPJ');
   await press(page, 'Submit');
   await answer('Ok');
@@ -343,26 +343,26 @@ test('a new payment mode is renamed, becomes the default, and goes again', async
   await press(page, 'Update');
   await answer('Ok');
   await says(page, 'Updated successfully');
-  await mode.getByRole('button', { name: 'Set Default' }).click();
+  await mode.getByRole('button', { name: 'Set default' }).click();
   await answer('Confirm');
   await expect(mode.getByRole('button', { name: 'Default', exact: true })).toBeVisible();
 
   const order = await newOrder(page, 100);
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('UPI');
+  await press(page, 'Add payment');
+  await expect(page.locator('ion-select', { hasText: 'Payment method' })).toContainText('UPI');
 
   await page.goto('/payment-master');
   const turn = mode.getByRole('switch');
   await failNext(page, { method: 'PUT', path: 'oms/payment/methods/:id', status: 500 });
   await turn.click();
   await answer('Confirm');
-  await says(page, 'Something went wrong, please contact administrator.');
+  await says(page, 'Something went wrong. Please contact administrator.');
   await expect(turn).toBeChecked();
   await turn.click();
   await answer('Confirm');
-  await expect(mode.getByText('InActive')).toBeVisible();
+  await expect(mode.getByText('Inactive')).toBeVisible();
   await openOrder(page, order);
-  await press(page, 'Add Payment');
-  await says(page, 'Select Payment Method');
+  await press(page, 'Add payment');
+  await says(page, 'Select payment method');
 });

@@ -71,7 +71,7 @@ test('what the catalogue lacks is created on the way and stands chosen', async (
   await expect(dialog(page).getByText('No parts found')).toBeVisible();
   await press(page, 'Add new part');
   await expect(dialog(page).getByLabel('Part name')).toHaveValue('Roof box');
-  await dialog(page).getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  await dialog(page).getByRole('button', { name: 'Add part', exact: true }).dblclick();
   const part = dialog(page).locator('tbody tr', { hasText: 'Roof box' });
   await expect(part.getByRole('checkbox')).toBeChecked();
   await press(page, 'Choose');

@@ -11,20 +11,20 @@ const photo = (page: Page, width: number, height: number) =>
 
 test('a garage gets its logo, past files that are none and a failing backend', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/register-garage');
-  await page.getByRole('button', { name: 'Additional Info.' }).click();
+  await page.getByRole('button', { name: 'Additional info.' }).click();
   const logo = page.getByRole('img', { name: 'Garage logo' });
   const former = (await logo.count()) ? await logo.getAttribute('src') : null;
 
   const choose = async (name: string, mimeType: string, buffer: Buffer) => {
     const chooser = page.waitForEvent('filechooser');
-    await page.getByRole('button', { name: /(Add|Update) Logo/ }).click();
-    if (isMobile) await page.getByRole('button', { name: 'Load from Library' }).click();
+    await page.getByRole('button', { name: /(Add|Update) logo/ }).click();
+    if (isMobile) await page.getByRole('button', { name: 'Load from library' }).click();
     await (await chooser).setFiles({ name, mimeType, buffer });
   };
 
   await choose('logo.gif', 'image/gif', Buffer.from('GIF89a'));
   await expect(page.getByText('Please select file type JPEG/JPG/PNG')).toBeVisible();
-  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
 
   await choose('logo.png', 'image/png', Buffer.from('no picture'));
   await expect(page.getByText('The image could not be loaded.')).toBeVisible();
@@ -37,7 +37,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await choose('logo.jpg', 'image/jpeg', large);
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   if (former) await expect(logo).toHaveAttribute('src', former);
   else await expect(logo).toBeHidden();
 
@@ -52,7 +52,7 @@ test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
     .inspection_list;
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection, screenStatus: 'DRAFT' });
   await press(page, 'Add photo: Wipers');
-  await chooseFile(page, 'Use Camera', {
+  await chooseFile(page, 'Use camera', {
     name: 'w.jpg',
     mimeType: 'image/jpeg',
     buffer: Buffer.from(await photo(page, 2000, 1500), 'base64'),
@@ -76,7 +76,7 @@ test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
   await drawAt(0.5);
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await press(page, 'Save');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Save');
 
   const stored = page.locator('app-checkpoint-row', { hasText: 'Wipers' }).locator('img').last();

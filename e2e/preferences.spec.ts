@@ -3,7 +3,7 @@ import { findOrders } from './support/orders';
 import { openWith } from './support/session';
 import { dialog, expect, failNext, openAs, people, press, says, send, test } from './support/test';
 
-const plateField = (page: Page) => page.getByPlaceholder('VIN/License Plate no.').filter({ visible: true });
+const plateField = (page: Page) => page.getByPlaceholder('VIN/license plate no.').filter({ visible: true });
 const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
 
 test('what the owner makes mandatory is asked for at once, by colleagues too', async ({ page }) => {
@@ -20,16 +20,16 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   await press(page, 'Back');
   await press(page, 'Cancel');
   await failNext(page, { method: 'POST', path: 'customer/garage/:g/property/v1/bulk', status: 500 });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Something went wrong');
   await expect(asked(page)).toBeHidden();
   await expect(email).toBeChecked();
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(asked(page)).toHaveCount(1);
-  await press(page, 'Ok');
+  await press(page, 'OK');
 
   await page.getByText('Delivery time').click();
-  const hours = dialog(page).getByLabel('Default Delivery Hours');
+  const hours = dialog(page).getByLabel('Default delivery hours');
   for (const wrong of ['', '0', '-1']) {
     await hours.fill(wrong);
     await press(page, 'Save configurations');
@@ -62,7 +62,7 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   // colleagues read the rules, but don't change them
   await page.goto('/mandatory-fields');
   await expect(page.locator('ion-item', { hasText: 'Email' })).toContainText('On');
-  await expect(page.getByRole('button', { name: 'SAVE' })).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
 });
 
 test('orders in progress get the statuses that the owner thinks up', async ({ page }) => {
@@ -71,32 +71,32 @@ test('orders in progress get the statuses that the owner thinks up', async ({ pa
   await press(page, 'Add');
   const name = dialog(page).getByLabel('Name');
   await name.fill('Paint-shop');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Sub status name cannot contain special characters');
   await name.fill('Paint shop');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Please fill all the required details');
   await dialog(page).getByLabel('Place in the list').fill('0');
-  await page.getByRole('radio', { name: 'ORANGE' }).click();
+  await page.getByRole('radio', { name: 'Orange' }).click();
   await failNext(page, { method: 'POST', path: 'oms/order_sub_status', status: 500 });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await says(page, 'Something went wrong');
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   const cards = dialog(page).locator('ion-card');
   await expect(cards).toContainText(['Paint shop', 'Waiting for parts', 'Waiting for approval', 'Test drive']);
 
   await press(page, 'Edit Test drive');
   await expect(name).not.toBeEditable();
   await page.getByRole('switch', { name: 'Active' }).click();
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(cards.last()).toContainText('Inactive');
 
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   await openWith(page, '/order-details', { order: orders.find(({ order_type }) => order_type === 'REPAIR_ORDER') });
-  await page.getByRole('button', { name: 'Order Sub Status' }).click();
+  await page.getByRole('button', { name: 'Order sub status' }).click();
   await expect(page.getByRole('radio')).toHaveText(['Paint shop', 'Waiting for parts', 'Waiting for approval']);
   await page.getByRole('radio', { name: 'Paint shop' }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(page.locator('app-summary-card .vm-tag', { hasText: 'Paint shop' })).toHaveCSS('--c', '#E65100');
 });
 

@@ -22,7 +22,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
         await addFirst(page, 'Add part');
       },
       [
-        [(page) => field(page, 'Discount (%)'), '90', TOO_MUCH],
+        [(page) => field(page, 'Discount %'), '90', TOO_MUCH],
         [(page) => field(page, 'Rate'), '1', TOO_LOW],
       ],
     ],
@@ -39,7 +39,7 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
       'service package',
       async (page) => {
         await page.goto('/garage-packages');
-        await press(page, 'Create Package');
+        await press(page, 'Create package');
         await addFirst(page, 'Add service');
       },
       [
@@ -53,13 +53,13 @@ const PAGES: [string, open: (page: Page) => Promise<unknown>, fields: [(page: Pa
       async (page) => {
         await openWith(page, '/customer-details', { customer: await aCustomer(page) });
         await press(page, 'Options');
-        await press(page, 'Credit Setting');
+        await press(page, 'Credit setting');
         await page.getByRole('switch', { name: 'Credit' }).click();
         await press(page, 'Agree');
       },
       [
-        [(page) => field(page, 'Part Discount %'), '90', TOO_MUCH],
-        [(page) => field(page, 'Service Discount %'), '10.5', TOO_MUCH],
+        [(page) => field(page, 'Part discount %'), '90', TOO_MUCH],
+        [(page) => field(page, 'Service discount %'), '10.5', TOO_MUCH],
       ],
     ],
   ];
@@ -83,12 +83,12 @@ for (const [name, open, fields] of PAGES)
 
 test('lowered rates and what comes off a whole package count together', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
-  await press(page, 'Create Package');
+  await press(page, 'Create package');
   await addFirst(page, 'Add service');
   await field(page, 'Package name').fill('Cheap');
   await page.getByRole('button', { name: 'Package type' }).click();
   await page.locator('ion-alert').getByRole('radio').first().click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   const [rate, discount] = [field(page, 'Rate'), field(page, 'Package discount')];
   const price = Number((await rate.inputValue()).replace(',', ''));
   const TOGETHER = 'With the discounts that items have already';
@@ -109,7 +109,7 @@ test('lowered rates and what comes off a whole package count together', async ({
 
 test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
   await openAs(page, people.imran, '/garage-packages');
-  await press(page, 'Create Package');
+  await press(page, 'Create package');
   await addFirst(page, 'Add service');
   const rate = field(page, 'Rate');
   const before = await rate.inputValue();
@@ -136,6 +136,6 @@ test('who may not change prices only sees them', async ({ page }) => {
   }
   const { user_id: customerId } = await aCustomer(page);
   await openWith(page, '/pricing-list', { customerId });
-  await says(page, 'Data Not Found');
+  await says(page, 'Data not found');
   await expect(page.getByRole('button', { name: 'Add service' }).filter({ visible: true })).toHaveCount(0);
 });

@@ -20,9 +20,9 @@ async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): 
   await openWith(page, address, { purchaseOrder });
   await page.getByLabel('Comment').fill('Changed');
   await failNext(page, { method: 'PUT', path: 'oms/purchase_order/:id', status: 500 });
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.locator('ion-toast')).toBeVisible();
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await page.waitForURL('**/dashboard');
 }
 
@@ -32,8 +32,8 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await openAs(page, people.anita, '/tabs/private/create-purchase-order/new');
   const before = await stored(page);
   await press(page, 'Part');
-  await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
-  await press(page, 'Vendor * Select Vendor');
+  await expect(page.getByText('Please select vendor to continue')).toBeVisible();
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByText('Metro Spares').click();
   await press(page, 'Apply');
   await press(page, 'Part');
@@ -43,22 +43,22 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await expect(lines).toHaveCount(2);
 
   const first = lines.first();
-  await first.getByLabel('ORDER QTY').fill('1');
+  await first.getByLabel('Order qty').fill('1');
   await first.getByRole('button', { name: 'One more' }).click();
   await page.getByRole('switch', { name: 'Tax' }).click();
-  await first.getByRole('button', { name: 'TAX%' }).click();
+  await first.getByRole('button', { name: 'Tax %' }).click();
   await dialog(page).getByText('18%').click();
   await press(page, 'Apply');
-  await first.getByLabel('PURCHASE PRICE (WITHOUT TAX)').fill('100');
+  await first.getByLabel('Purchase price (without tax)').fill('100');
   await expect(first).toContainText('118.00');
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
   await expect(page.getByText('Quantity should not be empty')).toBeVisible();
   await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(lines).toHaveCount(1);
 
   await first.getByRole('button', { name: 'Add photo' }).click();
-  await chooseFile(page, 'Load from Library', PICTURE);
+  await chooseFile(page, 'Load from library', PICTURE);
   await expect(first.locator('img')).toBeVisible();
 
   // what was typed is kept after a pause
@@ -67,9 +67,9 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await expect(first).toContainText('118.00');
 
   await loseAnswer(page, '**/oms/purchase_order?*');
-  await press(page, 'Create Order');
-  await expect(page.getByRole('button', { name: 'Create Order' })).toBeEnabled();
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
+  await expect(page.getByRole('button', { name: 'Create order' })).toBeEnabled();
+  await press(page, 'Create order');
   await expect(page.getByText('Order created successfully')).toBeVisible();
   faults.splice(0);
   const [order, ...others] = await stored(page);
@@ -85,26 +85,26 @@ test('parts for a repair order: linked, unlinked only when meant, and ordered by
   const lines = seen(page, 'app-purchase-line');
 
   await openAs(page, people.anita, '/inventory-purchase-order/new');
-  await press(page, 'Repair Order Select Repair Order');
+  await press(page, 'Repair order Select repair order');
   const row = dialog(page).getByRole('radio').first();
   const number = /#(\d+)/.exec((await row.textContent())!)![1]!;
   const done = await findOrders(page, 'statuses=COMPLETED');
   await dialog(page).getByRole('searchbox').fill(String(done[0]!.external_order_id));
-  await expect(dialog(page).getByText('No Data Found')).toBeVisible();
+  await expect(dialog(page).getByText('No data found')).toBeVisible();
   await dialog(page).getByRole('searchbox').fill(number);
   await expect(dialog(page).getByRole('radio')).toHaveCount(1);
   await row.click();
   await expect(lines.first()).toBeVisible();
-  await press(page, `Repair Order #${number}`);
+  await press(page, `Repair order #${number}`);
   await dialog(page).getByRole('button', { name: 'Close' }).click();
-  await press(page, 'NO');
+  await press(page, 'No');
   await expect(lines.first()).toBeVisible();
 
-  await press(page, 'Vendor * Select Vendor');
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByText('Hosur Tyres').click();
-  for (const line of await lines.all()) await line.getByLabel('PURCHASE PRICE').fill('250');
+  for (const line of await lines.all()) await line.getByLabel('Purchase price').fill('250');
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('/oms/purchase_order'));
-  await press(page, 'Create Order');
+  await press(page, 'Create order');
   expect((await sent).postDataJSON()).toMatchObject({
     external_order_id: Number(number),
     items: expect.arrayContaining([expect.objectContaining({ purchase_price: 250 })]),
@@ -138,19 +138,19 @@ test('two people change one order: neither undoes what the other did', async ({ 
   const first = seen(page, 'app-purchase-line').first();
 
   await openWith(page, '/tabs/private/create-purchase-order/edit', { purchaseOrder });
-  await first.getByLabel('ORDER QTY').fill('40');
+  await first.getByLabel('Order qty').fill('40');
   // what was agreed with one vendor is no price of another
   await press(page, 'Vendor * Metro Spares');
   await dialog(page).getByText('Hosur Tyres').click();
   await press(page, 'Apply');
-  await expect(first.getByLabel('PURCHASE PRICE')).toHaveValue(/^13(\.00)?$/);
+  await expect(first.getByLabel('Purchase price')).toHaveValue(/^13(\.00)?$/);
   await elsewhere(5, 2);
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText('Stored now: 5 (Disc horn)')).toBeVisible();
   await press(page, 'Cancel');
-  await expect(first.getByLabel('ORDER QTY')).toHaveValue('40');
+  await expect(first.getByLabel('Order qty')).toHaveValue('40');
   await elsewhere(6, 3);
-  await press(page, 'Update Order');
+  await press(page, 'Update order');
   await expect(page.getByText('Stored now: 6 (Disc horn)')).toBeVisible();
   await press(page, 'Keep mine');
   await page.waitForURL('**/dashboard');

@@ -30,7 +30,7 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await failNext(page, { method: 'PUT', path: 'oms/purchase_order/status/:id', status: 500 });
   await press(page, 'Approve');
   await answer('Confirm');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Approve');
   await answer('Confirm');
   await expect(row(approved)).toHaveCount(0);
@@ -54,19 +54,19 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await card.getByRole('button', { name: 'Options' }).click();
   await page.locator('ion-action-sheet').getByRole('button', { name: 'Delete' }).click();
   await answer('YES');
-  await expect(page.getByText('Purchase Order deleted successfully')).toBeVisible();
+  await expect(page.getByText('Purchase order deleted successfully')).toBeVisible();
   await expect(row(deleted)).toHaveCount(0);
 
   await page.getByText('Rejected', { exact: true }).click();
   await row(rejected).click();
-  await expect(page.getByText('Rejected Comment: too dear')).toBeVisible();
+  await expect(page.getByText('Rejected comment: too dear')).toBeVisible();
   await page.getByText('Approved', { exact: true }).click();
   await page.getByPlaceholder('Search by PO number').fill(approved.purchase_reference_number!);
   await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
   await page.getByPlaceholder('Search by PO number').fill(String(approved.purchase_order_id));
   await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
   await row(approved).click();
-  await expect(page.getByRole('button', { name: 'Stock In' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Stock in' })).toBeVisible();
 });
 
 test('the older list decides in a dialog; who only keeps the stock may not', async ({ page }) => {
@@ -120,7 +120,7 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   await page.goto(LIST);
   await page.getByText('Approved', { exact: true }).click();
   await page.getByRole('button', { name: `#${id}` }).click();
-  await press(page, 'Stock In');
+  await press(page, 'Stock in');
   await receive();
   await page.waitForURL('**/inventory/**');
   // the page of somebody who came too late
@@ -151,10 +151,10 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
 
   await openWith(page, '/tabs/private/stock-purchase-history', { purchaseOrderData: order });
-  await press(page, 'Vendor Memo');
+  await press(page, 'Vendor memo');
   const notes = seen(page, 'app-credit-notes').getByRole('button', { name: 'VM-' });
   await expect(notes).toHaveCount(1);
-  await press(page, 'Create Vendor Memo');
+  await press(page, 'Create vendor memo');
   await press(page, 'Select parts to refund');
   await dialog(page).getByText('Cabin filter (6)').click();
   await press(page, 'Choose');

@@ -22,7 +22,7 @@ test('a page opens once, and takes what is typed while it slides in', { tag: '@d
   await page.keyboard.press('Enter');
   await page.waitForURL(/repair-order/);
   await page.keyboard.press('Enter');
-  expect(await begun).toBe('Customer name/Phone/Reg No.');
+  expect(await begun).toBe('Customer name/phone/reg no.');
   await press(page, 'Back');
   await expect(button).toBeVisible();
 });
@@ -32,7 +32,7 @@ test('Back twice leaves no changed order without a question', async ({ page }) =
   await page.getByText('Work to be started').click();
   await page.locator('app-order-card').getByRole('button').first().click();
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   await page.getByPlaceholder('What should be done next').fill('Change the tyres');
   await press(page, 'Edit vehicle');
   await page.waitForURL(/customer-vehicles/);
@@ -46,7 +46,7 @@ test('Back closes what it asked, and asks again', async ({ page }) => {
   await openAs(page, people.nandini);
   await page.getByText('Inspections', { exact: true }).click();
   await page.getByText('Waiting for approval').first().click();
-  await page.getByRole('button', { name: 'View Inspection' }).first().click();
+  await page.getByRole('button', { name: 'View inspection' }).first().click();
   await press(page, 'Edit');
   const light = page.locator('app-checkpoint-row').first().getByRole('button', { pressed: false });
   await light.first().click();
@@ -58,13 +58,13 @@ test('Back closes what it asked, and asks again', async ({ page }) => {
   await page.goBack();
   await press(page, 'Yes');
   await expect(question).toHaveCount(0);
-  await expect(page.getByRole('button', { name: 'View Inspection' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'View inspection' }).first()).toBeVisible();
 });
 
 test('a dialog that was stored asks nothing while it slides out', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');
-  await press(page, 'Add Vendor');
-  await dialog(page).getByLabel('Vendor Name').fill('Acme Spares');
+  await press(page, 'Add vendor');
+  await dialog(page).getByLabel('Vendor name').fill('Acme Spares');
   // as Back, Escape and a click beside it do
   const closedAgain = page.evaluate(
     () =>
@@ -72,14 +72,14 @@ test('a dialog that was stored asks nothing while it slides out', { tag: '@deskt
         addEventListener('ionModalWillDismiss', ({ target }) => void (target as HTMLIonModalElement).dismiss().then(done), { once: true }),
       ),
   );
-  await press(page, 'Save Vendor');
+  await press(page, 'Save vendor');
   await closedAgain;
   await expect(page.getByText('Acme Spares')).toBeVisible();
 });
 
 test('a small dialog begins in its first field, and asks before what was typed there is lost', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/bay-master');
-  await press(page, 'Add New Bay');
+  await press(page, 'Add new bay');
   await expect(page.getByLabel('Name')).toBeFocused();
   await page.keyboard.type('Paint booth');
   await page.keyboard.press('Escape');
@@ -91,12 +91,12 @@ test('a small dialog begins in its first field, and asks before what was typed t
 
 test('who gives up what was typed in a dialog goes on by keyboard where it was opened', { tag: '@desktop' }, async ({ page }) => {
   await openAs(page, people.anita, '/bay-master');
-  await press(page, 'Add New Bay');
+  await press(page, 'Add new bay');
   await page.getByLabel('Name').fill('Paint booth');
   await page.keyboard.press('Escape');
   await press(page, 'Yes');
   await expect(page.locator('ion-modal, ion-alert')).toHaveCount(0);
-  await expect(page.locator('ion-button').filter({ hasText: 'Add New Bay' })).toBeFocused();
+  await expect(page.locator('ion-button').filter({ hasText: 'Add new bay' })).toBeFocused();
   await expect(page.locator('body')).not.toHaveClass(/backdrop-no-scroll/);
 });
 
@@ -104,7 +104,7 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
   await openAs(page, people.anita, '/my-vendors');
   const search = page.getByRole('searchbox');
   const { x, y } = (await search.boundingBox())!;
-  await press(page, 'Add Vendor');
+  await press(page, 'Add vendor');
   const closing = page.evaluate(() => new Promise((tell) => addEventListener('ionModalWillDismiss', () => tell(true), { once: true })));
   await press(page, 'Close');
   await closing;
@@ -145,7 +145,7 @@ test('a double click on "Remove" removes one row, not the next one as well', { t
   const order = orders.find(({ services_break_up }) => services_break_up.length > 1);
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
-  await press(page, 'Edit Order');
+  await press(page, 'Edit order');
   await rows(page).nth(1).waitFor();
   const count = await rows(page).count();
   await rows(page).first().getByRole('button', { name: 'Remove' }).dblclick();
@@ -158,7 +158,7 @@ test('Back asks nothing about a change that is being saved', async ({ page }) =>
   await page.getByLabel('Comment').fill('For the waiting room');
   // what is stored now is read first
   await failNext(page, { method: 'GET', path: 'oms/expense/v3', delay_ms: 1500 });
-  await press(page, 'Update Expense');
+  await press(page, 'Update expense');
   await page.goBack();
   await expect(page.getByText('Expense updated successfully')).toBeVisible();
   await expect(page.getByText('Changes not saved')).toHaveCount(0);
@@ -170,8 +170,8 @@ test('who answers while the menu that asked still fades out finds the page again
   await page.goto('/tabs/private/stock-audit');
   await page.getByRole('button', { name: 'View' }).first().click();
   await press(page, 'Options');
-  await press(page, 'Generate / Download CSV Report');
-  await press(page, 'Ok');
+  await press(page, 'Generate / download CSV report');
+  await press(page, 'OK');
   await press(page, 'Options');
 });
 

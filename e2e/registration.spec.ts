@@ -47,20 +47,20 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await expect(next).toBeDisabled();
   await page.getByLabel('Owner name').fill('Noor Al Harbi');
   await next.click();
-  await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
-  const address = ['Street *', 'Building Number', 'Additional Number', 'City', 'Postal Code', 'Province/State', 'District/Neighborhood'];
+  await expect(page.getByText('Fields marked * are mandatory. Please fill all mandatory fields.')).toBeVisible();
+  const address = ['Street *', 'Building number', 'Additional number', 'City', 'Postal code', 'Province/State', 'District/Neighborhood'];
   for (const part of address) await page.getByLabel(part).fill('12');
   await next.click();
 
   await page.getByLabel('Email').fill('noor@alwaha');
   await expect(next).toBeDisabled();
   await page.getByLabel('Email').blur();
-  await expect(page.getByText('Please enter a valid Email')).toBeVisible();
+  await expect(page.getByText('Please enter a valid email')).toBeVisible();
   await page.getByLabel('Email').fill('noor@alwaha.sa');
   await page.reload();
   await expect(page.getByLabel('Email')).toHaveValue('noor@alwaha.sa');
   await next.click();
-  await expect(page.getByRole('switch', { name: 'Tax Applicable' })).toBeChecked();
+  await expect(page.getByRole('switch', { name: 'Tax applicable' })).toBeChecked();
 
   await failNext(page, { method: 'POST', path: 'user_token/sign_up', status: 500 });
   await page.getByRole('button', { name: 'Set up tax' }).dblclick();
@@ -68,16 +68,16 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.reload();
   await press(page, 'Set up tax');
 
-  await press(page, 'Save & Continue');
-  await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
+  await press(page, 'Save & continue');
+  await expect(page.getByText('Please enter tax registration number')).toBeVisible();
   expect(creations.count).toBe(1);
-  await page.getByLabel('Tax Registration Number').fill('300x');
+  await page.getByLabel('Tax registration number').fill('300x');
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('300X');
   await page.reload();
-  await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
+  await expect(page.getByLabel('Tax registration number')).toHaveValue('300X');
   await press(page, 'Delete component');
   await Promise.all([expect(page.getByText('Component deleted successfully')).toBeVisible(), press(page, 'Yes')]);
-  await press(page, 'Save & Continue');
+  await press(page, 'Save & continue');
   await expect(page.getByText('Please add tax component')).toBeVisible();
   await press(page, 'Add component');
   await page.getByPlaceholder('Name*').fill('VAT');
@@ -88,7 +88,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.getByPlaceholder('Tax % value*').fill('15');
   await press(page, 'Add');
   await expect(page.getByText('Tax component created successfully')).toBeVisible();
-  await press(page, 'Edit Component');
+  await press(page, 'Edit component');
   await page.getByPlaceholder('Name*').fill('Value added tax');
   await press(page, 'Add');
   await expect(page.getByText('Tax component updated successfully')).toBeVisible();
@@ -99,7 +99,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await press(page, 'Add');
   await expect(page.getByText('2 %')).toBeVisible();
   faults.splice(0);
-  await press(page, 'Save & Continue');
+  await press(page, 'Save & continue');
 
   await answerQuestions(page);
   await expect(page.getByText('Al Waha Workshop')).toBeVisible();
@@ -127,7 +127,7 @@ async function answerQuestions(page: Page): Promise<void> {
   await press(page, 'Finish');
   expect((await sent).postDataJSON()).toMatchObject({
     question_one: 'Mobile mechanic',
-    question_two: 'Above 300 Vehicles/Month',
+    question_two: 'Above 300 vehicles/month',
     question_three: 'Digital vehicle inspection,Ease of business management',
   });
 }
@@ -172,7 +172,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
 
   // an empty list leads on
   await page.getByRole('tab', { name: 'Inventory' }).click();
-  await press(page, 'Add Part to Inventory');
+  await press(page, 'Add part to inventory');
   await expect(page.getByRole('radio', { name: 'Brake pads' })).toBeVisible();
 });
 
@@ -185,12 +185,12 @@ test('where a country has no single rate of tax, a new garage types its own befo
   await press(page, 'Next');
   await page.getByLabel('Email').fill('rui@oficina.pt');
   await press(page, 'Next');
-  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await page.getByRole('switch', { name: 'Tax applicable' }).click();
   await press(page, 'Set up tax');
 
-  await page.getByLabel('Tax Registration Number').fill('PT501');
+  await page.getByLabel('Tax registration number').fill('PT501');
   const rate = page.getByLabel('Tax %');
-  await press(page, 'Save & Continue');
+  await press(page, 'Save & continue');
   await expect(page.getByText('Please add tax component')).toBeVisible();
   await expect(rate).toBeFocused();
   await rate.fill('22,5');
@@ -199,16 +199,16 @@ test('where a country has no single rate of tax, a new garage types its own befo
   // the app was closed, and another device doesn't skip it
   await page.goto('/');
   await expect(rate).toHaveValue('22.5');
-  await expect(page.getByLabel('Tax Registration Number')).toHaveValue('PT501');
+  await expect(page.getByLabel('Tax registration number')).toHaveValue('PT501');
   const other = await (await browser.newContext()).newPage();
   await signIn(other, rui);
-  await expect(other.getByLabel('Tax Registration Number')).toHaveValue('');
+  await expect(other.getByLabel('Tax registration number')).toHaveValue('');
   await other.context().close();
   await loseAnswer(page, '**/component');
-  await press(page, 'Save & Continue');
+  await press(page, 'Save & continue');
   await expect(page.getByText('22.5 %')).toBeVisible();
   faults.splice(0);
-  await page.getByRole('button', { name: 'Save & Continue' }).dblclick();
+  await page.getByRole('button', { name: 'Save & continue' }).dblclick();
   await expect(page.getByRole('radio', { name: 'Mobile mechanic' })).toBeVisible();
   const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category');
   expect(taxes).toMatchObject([{ tax_name: 'IVA', total_value: 22.5, tax_component_list: [{ tax_component_name: 'IVA' }] }]);

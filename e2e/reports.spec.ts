@@ -11,22 +11,19 @@ const isMade = (row: Locator) =>
 
 test('a report is asked for once, made later, and opened', async ({ page }) => {
   await openAs(page, people.anita, '/all-reports');
-  await page.getByText('Tax Reports').click();
+  await page.getByText('Tax reports').click();
   const generate = page.getByRole('button', { name: 'Generate', exact: true });
-  await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
+  await page.getByRole('checkbox', { name: 'Input tax report' }).click();
   await generate.click();
   await expect(page.getByText('Please select at least one from input/output')).toBeVisible();
-  await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
-  await page.getByRole('checkbox', { name: 'Output Tax Report' }).click();
+  await page.getByRole('checkbox', { name: 'Input tax report' }).click();
+  await page.getByRole('checkbox', { name: 'Output tax report' }).click();
 
   // only the report that failed is asked for again
   await failNext(page, { method: 'POST', path: 'analytics/reports/vat/output', status: 500 });
   await generate.dblclick();
   // it takes a moment, then it is there by itself
-  await Promise.all([
-    expect(page.getByText('Your reports are generated')).toBeVisible(),
-    page.getByRole('button', { name: 'Yes' }).click(),
-  ]);
+  await Promise.all([expect(page.getByText('Your report is ready')).toBeVisible(), page.getByRole('button', { name: 'Yes' }).click()]);
   const rows = page.locator('app-report-row');
   await expect(rows).toHaveCount(1);
   await expect(rows.getByRole('button', { name: 'CSV' })).toBeVisible();
@@ -35,7 +32,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(generate).toBeDisabled();
   await expect(rows).toHaveCount(1);
-  await page.getByText('Output Tax Report').last().click();
+  await page.getByText('Output tax report').last().click();
   await expect(rows).toHaveCount(1);
 
   await isMade(rows);
@@ -53,7 +50,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
 
 test('each past day has a report of its own; one page of them takes the place of the other', async ({ page }) => {
   await openAs(page, people.anita, '/all-reports');
-  await page.getByText('Daily Report').click();
+  await page.getByText('Daily report').click();
   const days = page.locator('ion-card', { hasText: 'PM' });
   await expect(days).toHaveCount(10);
   const [latest] = await days.allTextContents();
@@ -62,7 +59,7 @@ test('each past day has a report of its own; one page of them takes the place of
   await (await opened).close();
 
   await failNext(page, { method: 'GET', path: 'oms/reports/get/analytics/:g', status: 500 });
-  await press(page, 'Load More');
+  await press(page, 'Load more');
   await expect(days.first()).toHaveText(latest!);
   await press(page, 'Try again');
   await expect(days.first()).not.toHaveText(latest!);
@@ -74,13 +71,13 @@ test('each past day has a report of its own; one page of them takes the place of
 test('one report of two branches holds the rows of both', async ({ page }) => {
   await openAs(page, people.rajesh, '/management-dashboard');
   await segment(page, 'Reports').click();
-  await page.getByText('Income Reports', { exact: true }).click();
+  await page.getByText('Income reports', { exact: true }).click();
   await press(page, 'Generate');
-  await expect(page.getByText('Please select altleast one outlet')).toBeVisible();
+  await expect(page.getByText('Please select at least one outlet')).toBeVisible();
   await page.getByRole('button', { name: 'Outlets' }).click();
   for (const name of ['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield'])
     await page.getByRole('checkbox', { name, exact: true }).click();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await page.locator('app-period ion-select').click();
   // on its first days, this month may have no rows of one branch
   await page.getByRole('radio', { name: 'Last month' }).click();

@@ -28,29 +28,29 @@ test('parts of a paid order come back in pieces, each once and for what was paid
 
   await openWith(page, '/order-details', { order: { ...order, order_status: 'PAYMENT_DONE' } });
   await press(page, 'Options');
-  await press(page, 'Sales Order Return');
+  await press(page, 'Sales order return');
   const returns = seen(page, 'app-sales-returns .vm-card');
-  const quantity = page.getByRole('textbox', { name: 'Return Qty' });
+  const quantity = page.getByRole('textbox', { name: 'Return qty' });
   const card = page.locator('ion-card', { has: quantity });
   const choose = async () => {
-    await press(page, 'Create Sales Return');
+    await press(page, 'Create sales return');
     await press(page, 'Parts');
     await dialog(page).getByText('Cabin filter (5)').click();
     await press(page, 'Choose');
   };
   const giveBack = async () => {
     await press(page, 'Return');
-    await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).dblclick();
+    await page.locator('ion-alert').getByRole('button', { name: 'OK' }).dblclick();
   };
 
   await choose();
   await giveBack();
-  await expect(page.getByText('Please Enter Parts Quantity')).toBeVisible();
+  await expect(page.getByText('Please enter parts quantity')).toBeVisible();
   await quantity.fill('2');
   await expect(card).toContainText('212.40');
   await failNext(page, { method: 'POST', path: 'oms/order_return', status: 500 });
   await giveBack();
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await loseAnswer(page, '**/api/oms/order_return');
   await giveBack();
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -78,9 +78,9 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await returns.first().getByText('Details').click();
   await expect(seen(page, 'ion-card').filter({ hasText: 'Cabin filter' })).toContainText('212.40');
   await press(page, 'Back');
-  await press(page, 'Create Sales Return');
+  await press(page, 'Create sales return');
   await press(page, 'Parts');
-  await expect(page.getByText('Parts/Service is already returned or not present in original invoice.')).toBeVisible();
+  await expect(page.getByText('This was returned already, or the invoice never had it.')).toBeVisible();
 
   const { content } = await send<{ content: OrderReturn[] }>(
     page,
@@ -117,20 +117,20 @@ test('a bill that is corrected keeps what came back, and its money is given back
   const load = () => readOrder(page, order_id);
 
   await openWith(page, '/order-details', { order: await load() });
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   const row = (name: string) => page.locator('app-cart-row', { hasText: name });
   const reason = 'it stays as it was billed, only its quantity can be raised';
   await expect(row('Cabin filter')).toContainText(reason);
   await row('Cabin filter').getByRole('button', { name: 'Remove' }).dblclick();
   await expect(page.locator('ion-alert')).toContainText(reason);
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await row('Cabin filter').getByLabel('Qty').fill('2');
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   await expect(page.locator('ion-toast')).toContainText(reason);
   await row('Cabin filter').getByLabel('Qty').fill('4');
   await row('Fan belt').getByRole('button', { name: 'Remove' }).click();
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
   expect(await load()).toMatchObject({ total_invoice_amount: 944, paid_amount: 767, due_amount: 177 });
 });

@@ -24,7 +24,7 @@ test('codes are read without a camera: a VIN opens the form though nothing is kn
   await seen(page, 'ion-item').filter({ hasText: 'KA03' }).first().click();
   await press(page, 'Next');
   await scanPicture(page, 'QR code');
-  await press(page, 'Link Vehicle');
+  await press(page, 'Link vehicle');
   await expect(page.getByText('Customer attached to barcode')).toBeVisible();
   await press(page, 'QR code');
   await expect(page.locator('ion-item').getByText(VIN)).toBeVisible();

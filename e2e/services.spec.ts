@@ -13,17 +13,17 @@ const named = async (page: Page, name: string) =>
 test('a service is stored once for the vehicles it is for, changed, and deleted only when that is stored', async ({ page, faults }) => {
   test.slow();
   await openAs(page, undefined, '/tabs/private/add-new-service/new');
-  await page.getByRole('radio', { name: /^Specific Service/ }).click();
-  await press(page, 'Add Service');
+  await page.getByRole('radio', { name: /^Specific service/ }).click();
+  await press(page, 'Add service');
   await expect(page.getByText('Please select brand first')).toBeVisible();
-  await page.getByRole('button', { name: 'Choose Applicable Brands' }).click();
+  await page.getByRole('button', { name: 'Choose applicable brands' }).click();
   for (const name of ['Hyundai', 'Tata']) await dialog(page).getByRole('checkbox', { name }).click();
   await press(page, 'Choose');
-  await page.getByRole('button', { name: 'Choose Applicable Models' }).click();
+  await page.getByRole('button', { name: 'Choose applicable models' }).click();
   await dialog(page).getByRole('checkbox', { name: 'i20' }).first().click();
   await press(page, 'Choose');
   await expect(page.getByText('Models: 1')).toBeVisible();
-  await press(page, 'Add Service');
+  await press(page, 'Add service');
   await expect(page.getByText('Please enter service name')).toBeVisible();
   await field(page, 'Service name').fill('Hinge oiling ');
   await field(page, 'Hours').fill('0.5');
@@ -31,10 +31,10 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await reload(page, '"price":"1200"');
 
   await loseAnswer(page, '**/api/oms/service');
-  await press(page, 'Add Service');
+  await press(page, 'Add service');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await page.getByRole('button', { name: 'Add Service', exact: true }).dblclick();
+  await page.getByRole('button', { name: 'Add service', exact: true }).dblclick();
   await expect(page.getByText('Service created successfully')).toBeVisible();
   const [service, ...others] = await named(page, 'hinge');
   const [tax] = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1');
@@ -59,7 +59,7 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
 
   // the service is opened from a list that was loaded before the change
   await open(page, service!);
-  await page.getByRole('radio', { name: /^Generic Service/ }).click();
+  await page.getByRole('radio', { name: /^Generic service/ }).click();
   await field(page, 'Service name').fill((await named(page, 'oil'))[1]!.service_name);
   await press(page, 'Save');
   await expect(page.getByText('Service with same name/number already exists')).toBeVisible();
@@ -89,7 +89,7 @@ test('whoever saves a service that lacks its tax reads so, beside the word that 
   const [untaxed, saved] = await Promise.all([
     placeOf('Saved without a tax category. Please choose one.'),
     placeOf('Service created successfully'),
-    press(page, 'Add Service'),
+    press(page, 'Add service'),
   ]);
   expect(saved.y + saved.height).toBeLessThanOrEqual(untaxed.y);
 });

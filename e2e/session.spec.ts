@@ -12,7 +12,7 @@ test('people see what their roles open, also by a typed address', async ({ page 
   await expect(tabs(page)).toHaveText(['Home', 'Accounts', 'More']);
   await openMenu(page);
   await page.getByRole('button', { name: 'Customers' }).click();
-  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
+  await expect(page.getByText('You have no access. Please ask your garage owner.')).toBeVisible();
   for (const address of ['/tabs/private/inventory/444', '/new', '/an/old/bookmark?of=1']) {
     await page.goto(address);
     await expect(page.getByText('Create order')).toBeVisible();
@@ -22,15 +22,15 @@ test('people see what their roles open, also by a typed address', async ({ page 
 
 test('a page on a tab outlives a look at another tab and a reload', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/private/inventory/444');
-  const stock = page.getByLabel('Current Stock').filter({ visible: true });
+  const stock = page.getByLabel('Current stock').filter({ visible: true });
   await page.locator('app-stock-table .vm-card, app-stock-table tbody tr').first().click();
-  await press(page, 'Edit Stock');
+  await press(page, 'Edit stock');
   await stock.fill('340');
   for (const name of ['Home', 'Inventory']) await page.getByRole('tab', { name }).click();
   await expect(stock).toHaveValue('340');
   await page.reload();
   await expect(stock).toHaveValue('340');
-  await expect(page.getByRole('button', { name: 'Edit Part Master' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Edit part master' })).toBeVisible();
 });
 
 test('technicians have the job board in place of the tabs', async ({ page }) => {
@@ -45,7 +45,7 @@ test('the chosen language is kept with the user and turns the page', async ({ pa
   await page.route('**/api/customer/garage/user/update', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: 'English' }).click();
   await page.getByRole('radio', { name: 'العربية' }).click();
-  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText(arabic['User language updated successfully'])).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
   await page.reload();
@@ -144,7 +144,7 @@ test('a link from outside that holds no whole session changes nothing or ends at
   });
   await page.goto(withoutGroup);
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Unregistered user, please sign up first')).toBeVisible();
+  await expect(page.getByText('Unregistered user. Please sign up first')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });
 
@@ -169,15 +169,15 @@ test('a link is believed as far as the backend confirms it, and says whose sessi
   // the names in the link are anybody's
   await page.goto(linkOf({ ...own, garage: { ...own.garage, garage_name: 'Elsewhere' }, user: { ...own.user, display_name: 'Somebody' } }));
   await expect(page.getByText('You go on as Anita Desai, Shree Ganesh Motors.')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
 });
 
 test('the card checkout comes back to its result, and from there home', async ({ page }) => {
   await openAs(page, people.anita, '/?payment=cancelled');
-  await expect(page.getByText('Payment Failed')).toBeVisible();
+  await expect(page.getByText('Payment failed')).toBeVisible();
   await page.goto('/?payment=success');
-  await expect(page.getByText('Payment Successful!')).toBeVisible();
+  await expect(page.getByText('Payment successful!')).toBeVisible();
   await page.getByRole('button', { name: 'Home' }).dblclick();
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   await page.goto('/');
@@ -197,10 +197,10 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await openMenu(page);
   await page.getByText('My garage').click();
   await page.getByText('Bays').click();
-  await press(page, 'Add New Bay');
-  await expect(page.getByText('Create New Bay')).toBeVisible();
+  await press(page, 'Add new bay');
+  await expect(page.getByText('Create new bay')).toBeVisible();
   await back();
-  await expect(page.getByText('Create New Bay')).toHaveCount(0);
+  await expect(page.getByText('Create new bay')).toHaveCount(0);
   await back();
   await back();
   await expect(page).toHaveURL(/tabs\/menu-screen$/);
@@ -223,7 +223,7 @@ test('the owner edits the profile, and what was typed outlives a failure', async
   await owner.fill('Anita <img src=x onerror=alert(1)> & Sons');
   await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Changes not saved')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();

@@ -25,7 +25,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 0.5 });
   await page.getByText('Shifts', { exact: true }).click();
   await press(page, 'Add');
-  await cell(page, 'Shift Name *').fill('All day');
+  await cell(page, 'Shift name *').fill('All day');
   await cell(page, 'Start time').fill('00:00');
   await cell(page, 'End time').fill('23:59');
   await press(page, 'Save');
@@ -36,28 +36,28 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await expect(page.getByRole('heading', { name: 'All day' })).toHaveCount(1);
 
   await openAs(page, people.lakshmi, '/tabs/menu-screen');
-  await press(page, 'Start Shift');
-  await cell(page, 'Initial Cash (₹)').fill('-1');
-  await press(page, 'Start Shift');
+  await press(page, 'Start shift');
+  await cell(page, 'Initial cash (₹)').fill('-1');
+  await press(page, 'Start shift');
   await says(page, 'Initial cash declaration cannot be negative');
-  await cell(page, 'Initial Cash (₹)').fill('500');
+  await cell(page, 'Initial cash (₹)').fill('500');
   await loseAnswer(page, '**/api/oms/shift/module');
-  await confirm(page, 'Start Shift');
+  await confirm(page, 'Start shift');
   await says(page, 'Shift started successfully');
   await unanswered();
 
   await page.getByRole('tab', { name: 'More' }).click();
-  await press(page, 'Stop Shift');
+  await press(page, 'Stop shift');
   await cell(page, 'Denomination').fill('50');
-  await press(page, 'Save & Close Shift');
+  await press(page, 'Save & close shift');
   await says(page, 'One or more denominations have count 0');
   await cell(page, 'Count').fill('10');
-  await press(page, 'Add Denomination');
+  await press(page, 'Add denomination');
   await expect(cell(page, 'Denomination', 1)).toBeFocused();
   await cell(page, 'Denomination', 1).fill('100');
   await cell(page, 'Count', 1).fill('1');
   await press(page, 'Back');
-  await press(page, 'Stop Shift');
+  await press(page, 'Stop shift');
   await page.getByRole('button', { name: 'Currency' }).nth(1).click();
   await dialog(page).getByText('$ USD').click();
   await press(page, 'Apply');
@@ -67,13 +67,13 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await expect(page.locator('.vm-sum')).toContainText('700');
 
   await failNext(page, { method: 'PUT', path: 'oms/shift/module/:id', status: 500 });
-  await confirm(page, 'Save & Close Shift');
+  await confirm(page, 'Save & close shift');
   await says(page, 'Something went wrong');
   await cell(page, 'Count').fill('12');
   await loseAnswer(page, '**/api/oms/shift/module/*');
-  await confirm(page, 'Save & Close Shift');
+  await confirm(page, 'Save & close shift');
   await unanswered();
-  await confirm(page, 'Save & Close Shift');
+  await confirm(page, 'Save & close shift');
   await expect(page).toHaveURL(/dashboard/);
   const [closed] = (await history(page)).content;
   expect(closed).toMatchObject({ active_shift: false, initial_cash_amount: 500, shift_master_name: expect.any(String) });

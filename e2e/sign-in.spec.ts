@@ -23,7 +23,7 @@ test('a look at the message may cost the page, a wrong code can be corrected, an
   await field.fill(code);
   await failNext(page, { method: 'GET', path: 'customer/garage/user', status: 500 });
   await press(page, 'Submit');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Submit');
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });

@@ -40,13 +40,13 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   const order = await newOrder(page, (car) => !!car.insurance_company_id);
   const { order_id } = order;
   await openWith(page, '/order-details', { order });
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await switchOn(page);
   await press(page, 'Cancel');
-  await expect(rows(page).first().getByLabel('Discount (%)')).toHaveValue('10');
+  await expect(rows(page).first().getByLabel('Discount %')).toHaveValue('10');
   await switchOn(page);
   await press(page, 'Continue anyway');
-  await expect(rows(page).first().getByLabel('Discount (%)')).toHaveCount(0);
+  await expect(rows(page).first().getByLabel('Discount %')).toHaveCount(0);
   await rows(page).first().getByLabel('Insurance %').fill('101');
   await rows(page).first().getByLabel('Insurance %').blur();
   await says(page, 'Insurance percentage cannot exceed 100%');
@@ -54,32 +54,32 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await rows(page).nth(1).getByLabel('Insurance %').fill('0');
   await field(page, 'Salvage').fill('131');
   await field(page, 'Deductibles').fill('30');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await says(page, 'Salvage and deductibles cannot be greater than the total insurance amount');
   await page.goBack();
   await field(page, 'Salvage').fill('20');
-  await press(page, 'Preview Invoice');
-  await expect(sum(page, 'Grand Total')).toContainText('97.20');
-  await expect(sum(page, 'Net Amount')).toContainText('147.20');
+  await press(page, 'Preview invoice');
+  await expect(sum(page, 'Grand total')).toContainText('97.20');
+  await expect(sum(page, 'Net amount')).toContainText('147.20');
 
   // the order gets through, its invoices don't
   await failNext(page, { method: 'POST', path: 'oms/invoice/split_bill', status: 500 });
-  await press(page, 'Create Invoice');
-  await says(page, 'Something went wrong, please contact administrator.');
+  await press(page, 'Create invoice');
+  await says(page, 'Something went wrong. Please contact administrator.');
   expect(await bills(page, order_id)).toEqual({});
   await page.reload();
-  await page.getByText('INSURANCE INVOICE').click();
-  await expect(sum(page, 'Grand Total')).toContainText('188.80');
-  await expect(sum(page, 'Net Amount')).toContainText('138.80');
+  await page.getByText('Insurance invoice').click();
+  await expect(sum(page, 'Grand total')).toContainText('188.80');
+  await expect(sum(page, 'Net amount')).toContainText('138.80');
   // then the invoices get through, but their answer is lost
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   const posted: string[] = [];
   page.on('request', (request) => void (request.method() !== 'GET' && posted.push(request.url())));
-  await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
+  await page.getByRole('button', { name: 'Create invoice' }).filter({ visible: true }).dblclick();
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
   expect(posted.filter((url) => url.includes('oms/'))).toEqual([]);
@@ -88,23 +88,23 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   // an edited invoice is still shared by the customer and the insurer
   await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await press(page, 'Options');
-  await press(page, 'Edit Invoice');
+  await press(page, 'Edit invoice');
   await expect(field(page, 'Salvage')).toHaveValue('20.00');
   await expect(rows(page).first().getByLabel('Insurance %')).toHaveValue('80');
   await field(page, 'Deductibles').fill('0');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await says(page, 'Invoice created successfully');
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 117.2, INSURANCE: 168.8 });
 
   await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   for (const side of ['Customer', 'Insurance']) {
-    await press(page, 'Add Payment');
-    await seen(page, 'ion-select').filter({ hasText: 'Payment Method' }).click();
+    await press(page, 'Add payment');
+    await seen(page, 'ion-select').filter({ hasText: 'Payment method' }).click();
     await page.locator('ion-popover').getByText('Cash').click();
     await expect(page.locator('ion-popover')).toHaveCount(0);
     await page.getByRole('radio', { name: side }).check();
-    await press(page, 'SAVE');
+    await press(page, 'Save');
     await says(page, 'Payment added successfully');
     await expect(page).toHaveURL(/order-details/);
   }
@@ -118,34 +118,34 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   const share = rows(page).first().getByLabel('Insurance %');
   const openOrder = async () => openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await openOrder();
-  await press(page, 'Prepare Invoice');
+  await press(page, 'Prepare invoice');
   await switchOn(page);
   await press(page, 'Continue anyway');
   await rows(page).nth(1).getByLabel('Insurance %').fill('0');
   await share.fill('50');
-  await press(page, 'Preview Invoice');
-  await expect(sum(page, 'Grand Total')).toContainText('168.00');
+  await press(page, 'Preview invoice');
+  await expect(sum(page, 'Grand total')).toContainText('168.00');
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
   await page.goBack();
   // the preview is pressed while the last digit of the share is still being typed
-  const preview = await page.getByRole('button', { name: 'Preview Invoice' }).filter({ visible: true }).elementHandle();
+  const preview = await page.getByRole('button', { name: 'Preview invoice' }).filter({ visible: true }).elementHandle();
   await share.evaluate((input: HTMLInputElement, button) => {
     input.value = '25';
     input.dispatchEvent(new Event('input', { bubbles: true }));
     (button as HTMLElement).click();
   }, preview);
-  await expect(sum(page, 'Grand Total')).toContainText('227.00');
+  await expect(sum(page, 'Grand total')).toContainText('227.00');
   // the browser has dropped the editor by now
   await page.reload();
   await page.goBack();
   await expect(share).toHaveValue('25');
-  await press(page, 'Preview Invoice');
+  await press(page, 'Preview invoice');
   // nobody else has changed the order
-  await press(page, 'Create Invoice');
+  await press(page, 'Create invoice');
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 227, INSURANCE: 59 });
@@ -155,12 +155,12 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, invoice_id, uuid, amount: 227, payment_channel: 'CASH' }]);
   await openOrder();
   await press(page, 'Options');
-  await press(page, 'Edit Invoice');
+  await press(page, 'Edit invoice');
   await share.fill('100');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await says(page, 'The customer has paid 177.00 more than their new share.');
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(page).toHaveURL(/repair-order/);
   await openOrder();
   await expect(seen(page, 'app-amounts-card')).toContainText(/Paid too much\D*177.*Due\D*236/);
@@ -187,10 +187,10 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   const payers = async () => (await readOrder(page, order_id)).payments!.map(({ payer, amount }) => `${payer} ${amount}`);
   const giveBack = async (side: string, amount: string) => {
     await press(page, 'Options');
-    await press(page, 'Return Advance Payment');
+    await press(page, 'Return advance payment');
     await expect(page.getByRole('radio', { name: side })).toBeChecked();
     await expect(page.getByLabel('Amount').filter({ visible: true })).toHaveValue(amount);
-    await page.getByRole('button', { name: 'SAVE' }).filter({ visible: true }).dblclick();
+    await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
     await says(page, 'Amount returned successfully');
     await expect(page).toHaveURL(/order-details/);
   };
@@ -223,8 +223,8 @@ test('each side of a split bill gets its share of what comes back in the way in 
 
   await openWith(page, '/order-details', { order: await readOrder(page, order_id) });
   await press(page, 'Options');
-  await press(page, 'Sales Order Return');
-  await press(page, 'Create Sales Return');
+  await press(page, 'Sales order return');
+  await press(page, 'Create sales return');
   const methods = '**/api/oms/payment/method/*';
   let lost = 0;
   await page.route(methods, (route) => {
@@ -234,20 +234,20 @@ test('each side of a split bill gets its share of what comes back in the way in 
   await press(page, 'Services');
   await dialog(page).getByText('Dent').click();
   await press(page, 'Choose');
-  await field(page, 'Return Qty').fill('1');
+  await field(page, 'Return qty').fill('1');
   // each side asked for the list in vain
   await expect.poll(() => lost).toBe(2);
   // without it nobody knows how it was paid, and nothing goes back
   await press(page, 'Return');
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await says(page, 'Check your internet connection');
   await expect.poll(() => lost).toBe(4);
   await page.unroute(methods);
   faults.splice(0);
-  await page.getByRole('button', { name: 'Payment Method (Insurance)' }).click();
-  await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('Bank transfer');
+  await page.getByRole('button', { name: 'Payment method (Insurance)' }).click();
+  await expect(page.locator('ion-select', { hasText: 'Payment method (Insurance)' })).toContainText('Bank transfer');
   await press(page, 'Return');
-  await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await expect(seen(page, 'app-sales-returns .vm-card')).toHaveCount(1);
   const { payments } = await readOrder(page, order_id);
   expect(payments!.slice(0, 2)).toMatchObject([
@@ -266,7 +266,7 @@ test('a new order keeps the shares until its work is done, if there is an insure
   await open((car) => !car.insurance_company_id);
   await switchOn(page);
   await says(page, 'No insurance details found for this vehicle.');
-  await press(page, 'Ok');
+  await press(page, 'OK');
   await expect(seen(page, 'app-insurance-card ion-toggle')).not.toBeChecked();
 
   const { order_id } = await open((car) => !!car.insurance_company_id);
@@ -277,11 +277,11 @@ test('a new order keeps the shares until its work is done, if there is an insure
   await rows(page).first().getByLabel('Insurance %').fill('70');
   await press(page, 'Continue');
   await loseAnswer(page, '**/api/oms/order/order?*');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  await press(page, 'Create Repair Order');
-  await says(page, 'Order created successfully!');
+  await press(page, 'Create repair order');
+  await says(page, 'Order created successfully');
   const orders = await findOrders(page, 'statuses=CREATED');
   const added = orders.filter((one) => one.order_id > order_id);
   expect(added).toMatchObject([

@@ -52,7 +52,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await expect(page.getByText('View orders, Create orders, Edit orders, Customers and vehicles')).toBeVisible();
   await field(page, 'Maximum discount').fill('101');
   await press(page, 'Create user');
-  await expect(page.getByText('Discount percentage should not be greater than hundred.')).toBeVisible();
+  await expect(page.getByText("A discount can't be above 100 %.")).toBeVisible();
   await field(page, 'Maximum discount').fill('10');
   await press(page, 'Generate pass code');
   await expect(field(page, 'Pass code')).toHaveValue(/^\w{6}$/);
@@ -89,7 +89,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await page.getByRole('tab', { name: 'More' }).click();
   await page.getByText('My garage').click();
   await page.getByText('Staff').filter({ visible: true }).click();
-  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
+  await expect(page.getByText('You have no access. Please ask your garage owner.')).toBeVisible();
   await page.goto('/tabs/dashboard');
   await page.getByText('Create order').click();
   await expect(page).toHaveURL(/create-customer/);

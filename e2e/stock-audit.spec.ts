@@ -10,29 +10,29 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
     (await send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&search_string=${name}`)).stock_master_response_list[0]!;
   const { running_stock, part } = await stockOf('wiper');
   const line = seen(page, 'app-audit-line').filter({ hasText: part.part_display_name });
-  const count = line.getByLabel('ACTUAL STOCK');
-  const search = (text: string) => page.getByRole('searchbox', { name: 'Search Part' }).filter({ visible: true }).fill(text);
+  const count = line.getByLabel('Actual stock');
+  const search = (text: string) => page.getByRole('searchbox', { name: 'Search part' }).filter({ visible: true }).fill(text);
 
   await press(page, 'More');
-  await press(page, 'Stock Audit');
-  await press(page, 'Stock Audit');
+  await press(page, 'Stock audit');
+  await press(page, 'Stock audit');
   await press(page, 'Start');
-  await expect(page.locator('ion-alert')).toContainText(/Open orders: \d+,\s+WIP \d+,\s+Ready Orders \d+/);
-  await press(page, 'Ok');
+  await expect(page.locator('ion-alert')).toContainText(/Open orders: \d+,\s+Work in progress \d+,\s+Ready orders \d+/);
+  await press(page, 'OK');
   await page.getByRole('radio', { name: 'Partial audit' }).click();
   await press(page, 'Start');
   await press(page, 'Confirm');
   await search('wiper');
   await count.fill('-1');
-  await press(page, 'Save As Draft');
+  await press(page, 'Save as draft');
   await expect(page.getByText('At least 0')).toBeVisible();
   await count.fill(String(running_stock + 3));
-  await expect(line).toContainText('Stock Diff: 3');
+  await expect(line).toContainText('Stock diff: 3');
   await line.getByRole('button', { name: 'Info' }).click();
-  await expect(page.getByText('STOCK-IN/STOCK-OUT DATA')).toBeVisible();
+  await expect(page.getByText('Stock-in/stock-out data')).toBeVisible();
   await press(page, 'Back');
   await failNext(page, { method: 'PUT', path: 'oms/stock_audit/part/:id', status: 500 });
-  await press(page, 'Save As Draft');
+  await press(page, 'Save as draft');
   await expect(page.getByText('Not saved yet: 1')).toBeVisible();
 
   await page.goto('/tabs/private/stock-audit');
@@ -42,11 +42,11 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
   await expect(count).toHaveValue(String(running_stock + 3));
   await loseAnswer(page, '**/oms/stock_audit/*');
   for (const message of [/internet/i, 'This audit is completed already']) {
-    await press(page, 'Perform Adjustment');
+    await press(page, 'Perform adjustment');
     await press(page, 'Confirm');
     await expect(page.getByText(message)).toBeVisible();
   }
-  await expect(page.getByText('View Stock Audit')).toBeVisible();
+  await expect(page.getByText('View stock audit')).toBeVisible();
   await expect(count).not.toBeEditable();
   expect((await stockOf('wiper')).running_stock).toBe(running_stock + 3);
 });
@@ -64,29 +64,29 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   await press(page, 'Next >');
   await expect(lines.first()).toContainText(second);
   await expect(page.getByText('Counted: 1', { exact: true })).toBeVisible();
-  await press(page, 'Perform Adjustment');
-  await expect(page.getByText('Incomplete Audit')).toBeVisible();
-  await press(page, 'Ok');
+  await press(page, 'Perform adjustment');
+  await expect(page.getByText('Incomplete audit')).toBeVisible();
+  await press(page, 'OK');
 
   // this part was counted by mistake
   await page.getByText('Only what is not counted yet').click();
-  await expect(lines.first().getByLabel('ACTUAL STOCK')).toHaveValue('1');
-  await lines.first().getByLabel('ACTUAL STOCK').fill('');
+  await expect(lines.first().getByLabel('Actual stock')).toHaveValue('1');
+  await lines.first().getByLabel('Actual stock').fill('');
   await press(page, 'Next >');
   await expect(page.getByText(/^Counted:/)).toHaveCount(0);
   await press(page, '< Prev');
-  await expect(lines.first().getByLabel('ACTUAL STOCK')).toHaveValue('');
+  await expect(lines.first().getByLabel('Actual stock')).toHaveValue('');
 
   await page.goto('/tabs/private/stock-audit');
   await page.getByRole('button', { name: 'View' }).first().click();
-  await expect(lines.first().getByLabel('ACTUAL STOCK')).not.toBeEditable();
+  await expect(lines.first().getByLabel('Actual stock')).not.toBeEditable();
   const askForReport = async () => {
     await press(page, 'Options');
-    await page.getByRole('button', { name: 'Generate / Download CSV Report' }).click();
+    await page.getByRole('button', { name: 'Generate / download CSV report' }).click();
   };
   await askForReport();
-  await expect(page.getByText('wait for 15 minutes')).toBeVisible();
-  await press(page, 'Ok');
+  await expect(page.getByText('Your table is being made')).toBeVisible();
+  await press(page, 'OK');
   await expect(async () => {
     const report = page.waitForResponse('**/oms/stock_audit/report/*');
     await press(page, 'Refresh');
@@ -108,7 +108,7 @@ test('who counts in an audit that a colleague completes or deletes is told, and 
     });
     await page.goto('/tabs/private/stock-audit');
     await page.getByRole('button', { name: 'Edit' }).first().click();
-    await lines.first().getByLabel('ACTUAL STOCK').fill('7');
+    await lines.first().getByLabel('Actual stock').fill('7');
     await expect(page.getByText('Not saved yet: 1')).toBeVisible();
     return { stock_audit_id, name: await lines.first().getByRole('heading').innerText() };
   };
@@ -129,13 +129,13 @@ test('who counts in an audit that a colleague completes or deletes is told, and 
   });
   await press(page, 'Refresh');
   await expect(page.locator('ion-alert')).toContainText(`${completed.name}: 7`);
-  await press(page, 'Ok');
-  await expect(page.getByText('View Stock Audit')).toBeVisible();
+  await press(page, 'OK');
+  await expect(page.getByText('View stock audit')).toBeVisible();
   await expect(page.getByText('Not saved yet')).toHaveCount(0);
 
   const deleted = await begin();
   await send(page, 'DELETE', `oms/stock_audit/${deleted.stock_audit_id}`);
-  await press(page, 'Save As Draft');
+  await press(page, 'Save as draft');
   await expect(page.getByText('This audit was deleted')).toBeVisible();
   await expect(page.getByText('Something went wrong')).toHaveCount(0);
   await expect(seen(page, 'app-table')).toBeVisible();

@@ -52,12 +52,12 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   const { part_id, part_display_name } = await notInStock(page);
   const row = page.getByRole('button', { name: part_display_name }).filter({ visible: true });
   await press(page, 'More');
-  await press(page, 'Add Part to Inventory');
+  await press(page, 'Add part to inventory');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
   await press(page, 'Save');
   await says(page, 'Please enter current stock available');
-  await field(page, 'Current Stock').fill('4');
-  await field(page, 'Min Stock').fill('7.9');
+  await field(page, 'Current stock').fill('4');
+  await field(page, 'Min stock').fill('7.9');
   // the entry is stored, though no answer comes
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
@@ -66,27 +66,27 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
 
   await row.click();
-  await press(page, 'Edit Stock');
+  await press(page, 'Edit stock');
   const stored = (await entryOf(page, part_id))!;
   expect(stored).toMatchObject({ running_stock: 4, alert_threshold: 7 });
 
   // one more is found on the shelf, and two are delivered before it is saved
-  await field(page, 'Current Stock').fill('5');
-  await field(page, 'Rack Id').fill('B-7');
+  await field(page, 'Current stock').fill('5');
+  await field(page, 'Rack ID').fill('B-7');
   await deliver(page, part_id, 2);
   await failNext(page, { method: 'PUT', path: 'oms/stock/:id', status: 500 });
   await press(page, 'Save');
   await says(page, 'Something went wrong');
   await page.reload();
-  await expect(field(page, 'Current Stock')).toHaveValue('5');
+  await expect(field(page, 'Current stock')).toHaveValue('5');
   await loseAnswer(page, '**/api/oms/stock/*');
   await press(page, 'Save');
   await says(page, 'Check your internet connection');
   faults.splice(0);
-  await expect(field(page, 'Rack Id')).toHaveValue('B-7');
+  await expect(field(page, 'Rack ID')).toHaveValue('B-7');
   await press(page, 'Save');
   await says(page, 'stock updated successfully');
-  await says(page, 'Current Stock: 7');
+  await says(page, 'Current stock: 7');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
 
   await row.click();
@@ -100,13 +100,13 @@ test('two people count one shelf: the second is told, and takes the vendor out',
   const { stock_master_id, part_id, part } = await firstInStock(page);
   await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 7, vendor_id: await vendor(page) });
   await page.getByRole('button', { name: part.part_display_name }).click();
-  await press(page, 'Edit Stock');
-  await page.getByRole('button', { name: /^Preferred Vendor \w/ }).click();
+  await press(page, 'Edit stock');
+  await page.getByRole('button', { name: /^Preferred vendor \w/ }).click();
   await press(page, 'Clear');
-  await field(page, 'Current Stock').fill('9');
+  await field(page, 'Current stock').fill('9');
   await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 8 });
   await press(page, 'Save');
-  await expect(page.getByRole('alertdialog')).toContainText('Current Stock: 8. Your count: 9.');
+  await expect(page.getByRole('alertdialog')).toContainText('Current stock: 8. Your count: 9.');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   await says(page, 'stock updated successfully');
   const stored = (await entryOf(page, part_id))!;
@@ -118,15 +118,15 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   await openAs(page, people.anita, '/inventory-old');
   const { part_id, part_display_name, purchase_price } = await notInStock(page);
   await press(page, 'Add stock');
-  await press(page, 'select part');
+  await press(page, 'Select part');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
-  await field(page, 'Current Stock').fill('2');
+  await field(page, 'Current stock').fill('2');
   await field(page, 'Price').last().fill('1');
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await says(page, 'stock added successfully');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
 });
@@ -135,9 +135,9 @@ test('a selling price that a colleague has changed is asked about before a part 
   await openAs(page, people.anita, '/inventory-old');
   const { part_id, part_display_name } = await notInStock(page);
   await press(page, 'Add stock');
-  await press(page, 'select part');
+  await press(page, 'Select part');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
-  await field(page, 'Current Stock').fill('2');
+  await field(page, 'Current stock').fill('2');
   await field(page, 'Price').last().fill('50000');
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 70000 });
   await press(page, 'Save');
@@ -158,10 +158,10 @@ test('who may not see purchase prices finds none in the form of a part, which ke
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { part_id, part } = await firstInStock(page);
   await page.getByRole('button', { name: part.part_display_name }).click();
-  await press(page, 'Edit Stock');
-  await press(page, 'Edit Part Master');
-  await field(page, 'Sales Price').fill('987');
-  await expect(page.getByText(/Purchase Price|Margin/).filter({ visible: true })).toHaveCount(0);
+  await press(page, 'Edit stock');
+  await press(page, 'Edit part master');
+  await field(page, 'Sales price').fill('987');
+  await expect(page.getByText(/Purchase price|Margin/).filter({ visible: true })).toHaveCount(0);
   await press(page, 'Save');
   await says(page, '₹987');
   expect(await entryOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
@@ -175,7 +175,7 @@ test('purchase prices stay hidden in the summary, past deliveries and an audit',
   const amounts = page.getByText('₹').filter({ visible: true });
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   await press(page, 'Summary');
-  await expect(page.locator('app-stock-totals')).toContainText('Total Stock');
+  await expect(page.locator('app-stock-totals')).toContainText('Total stock');
   await expect(page.locator('app-stock-totals')).not.toContainText('Value');
 
   await page.goto('/tabs/private/stokin-list');
@@ -184,17 +184,17 @@ test('purchase prices stay hidden in the summary, past deliveries and an audit',
     .filter({ visible: true })
     .first()
     .click();
-  await expect(page.getByRole('columnheader', { name: 'New Stock' })).toBeVisible();
-  await expect(page.getByText('Stock Purchase Detail')).toBeVisible();
-  await expect(page.getByRole('columnheader', { name: 'Purchase Price' })).toHaveCount(0);
+  await expect(page.getByRole('columnheader', { name: 'New stock' })).toBeVisible();
+  await expect(page.getByText('Stock purchase detail')).toBeVisible();
+  await expect(page.getByRole('columnheader', { name: 'Purchase price' })).toHaveCount(0);
 
   await page.goto('/tabs/private/create-stock-audit');
   await page.getByRole('radio', { name: 'Partial audit' }).click();
   await press(page, 'Start');
   await press(page, 'Confirm');
   const line = seen(page, 'app-audit-line').first();
-  await line.getByLabel('ACTUAL STOCK').fill('1234');
-  await expect(line).toContainText('Stock Diff:');
+  await line.getByLabel('Actual stock').fill('1234');
+  await expect(line).toContainText('Stock diff:');
   await expect(amounts).toHaveCount(0);
 });
 
@@ -212,16 +212,16 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   // the next part isn't sold here, and has nothing to do with the former one
   await search.fill('Snow chains');
   await expect(page.getByText('Part not found')).toBeVisible();
-  await press(page, 'Record Lost Sales');
+  await press(page, 'Record lost sales');
   await press(page, 'Save');
   await says(page, 'Please select reason');
-  await field(page, 'Customer Name').fill('Ravi');
+  await field(page, 'Customer name').fill('Ravi');
   await press(page, 'Close');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await dialog(page).locator('ion-select').click();
-  await page.getByRole('radio', { name: 'Not Available' }).click();
+  await page.getByRole('radio', { name: 'Not available' }).click();
   await press(page, 'Save');
   await says(page, 'Lost sale reason logged successfully');
-  expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not Available' }]);
+  expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not available' }]);
   expect(stored[0]!.part_id).toBeUndefined();
 });

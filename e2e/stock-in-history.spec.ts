@@ -10,7 +10,7 @@ const rowsOf = async (page: Page, id: number) =>
   (await send<{ stock_purchases: StockPurchase[] }>(page, 'GET', `oms/stock_purchase/${id}`)).stock_purchases;
 
 async function chooseParts(page: Page) {
-  await seen(page, '.vm-pick').getByText('Select Vendor').click();
+  await seen(page, '.vm-pick').getByText('Select vendor').click();
   await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
   await addFirst(page, 'Add part');
@@ -19,7 +19,7 @@ async function chooseParts(page: Page) {
 async function agree(page: Page) {
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
 }
 
 test('a delivery is corrected from the history, until parts of it went back to the vendor', async ({ page }) => {
@@ -42,7 +42,7 @@ test('a delivery is corrected from the history, until parts of it went back to t
 
   await press(page, `#${id}`);
   await expect(seen(page, '.vm-table tbody tr')).toHaveCount(1 + others.length);
-  await press(page, 'Edit Stock');
+  await press(page, 'Edit stock');
   await press(page, 'Next');
   await field(page, 'Qty').fill(String(purchase_quantity + 2));
   await press(page, 'Next');
@@ -72,9 +72,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
     items: [back],
   });
   await failNext(page, { method: 'GET', path: 'oms/vendor_credit_note', status: 500 });
-  await press(page, 'Edit Stock');
+  await press(page, 'Edit stock');
   await expect(page.getByText('Something went wrong')).toBeVisible();
-  await press(page, 'Edit Stock');
+  await press(page, 'Edit stock');
   await expect(page.getByText('A vendor memo already exists for this part')).toBeVisible();
   await expect(page).toHaveURL(/stock-purchase-history/);
 });
@@ -83,16 +83,16 @@ test('the older form takes off the discount, and finds an invoice that was stock
   test.slow();
   const enter = async (price: string) => {
     await chooseParts(page);
-    await field(page, 'Vendor Invoice Number').fill('A & 7/2');
+    await field(page, 'Vendor invoice number').fill('A & 7/2');
     await field(page, 'P.P (₹)').fill(price);
-    await field(page, 'Selling Price (₹)').fill('300');
+    await field(page, 'Selling price (₹)').fill('300');
   };
   await openAs(page, undefined, '/inventory-stock-in');
   await enter('150');
   await page.getByRole('switch', { name: 'Discount' }).first().click();
   await field(page, 'P.P w/o disc (₹)').fill('200');
   await field(page, 'Discount (%)').fill('10');
-  await press(page, 'EXPENSE');
+  await press(page, 'Expense');
   await dialog(page).getByRole('radio').first().click();
   await field(page, 'Amount (₹)').fill('20');
   await expect(seen(page, '.vm-total')).toContainText('200.00');
@@ -107,7 +107,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
   await press(page, 'Save');
   await press(page, 'Edit existing stock-in');
   await expect(field(page, 'P.P (₹)')).toHaveValue('180.00');
-  await field(page, 'New Stock').fill('3');
+  await field(page, 'New stock').fill('3');
   await expect(seen(page, '.vm-total')).toContainText('560.00');
   await agree(page);
   await expect(page).toHaveURL(/stokin-list|finance/);
@@ -118,7 +118,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
 test('a foreign invoice is converted at the rate that the owner keeps, one for each currency', async ({ page }) => {
   const keep = async (value: string) => {
     await press(page, 'Add');
-    await field(page, 'Exchange Rate').fill(value);
+    await field(page, 'Exchange rate').fill(value);
     await press(page, 'Save');
     await expect(page.getByText('Please select currency')).toBeVisible();
     await seen(page, '.vm-pick').getByText('Currency').click();

@@ -16,7 +16,7 @@ const rows = (page: Page) => page.locator('app-part-row');
 const foot = (page: Page) => page.locator('ion-footer:not(ion-modal *)').filter({ visible: true });
 
 async function addExpense(page: Page, head: string, amount: string): Promise<void> {
-  await press(page, 'EXPENSE');
+  await press(page, 'Expense');
   await dialog(page).getByText(head).click();
   const row = page.locator('app-purchase-expenses .vm-item').filter({ hasText: head });
   await row.getByLabel('Amount').fill(amount);
@@ -50,17 +50,17 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     payment_reference_number: 'B/77',
   });
 
-  await press(page, 'Stock In');
+  await press(page, 'Stock in');
   await press(page, 'Next');
   await press(page, 'Add part');
-  await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
+  await expect(page.getByText('Please select vendor to continue')).toBeVisible();
   // the buttons of the steps, too, ignore the second tap of a double one
   await page.waitForTimeout(350);
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
-  await press(page, 'Vendor * Select Vendor');
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
-  await page.getByLabel('Vendor Invoice Number').fill('B/77');
+  await page.getByLabel('Vendor invoice number').fill('B/77');
   await press(page, 'Next');
 
   await scan(page);
@@ -69,7 +69,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(page.getByText('Part already selected')).toBeVisible();
   await expect(rows(page).getByLabel('Qty')).toHaveValue('2');
   await press(page, 'One more');
-  await rows(page).getByLabel('PURCHASE PRICE (WITHOUT TAX)').fill('100');
+  await rows(page).getByLabel('Purchase price (without tax)').fill('100');
   await expect(foot(page)).toContainText('354.00');
   await expect(rows(page)).toContainText('(3)');
 
@@ -80,14 +80,14 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await page.reload();
   await expect(foot(page)).toContainText('472.00');
   await press(page, 'Back');
-  await press(page, 'Ok');
+  await press(page, 'OK');
   // the owner raises the selling price meanwhile
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 240 });
-  await press(page, 'Stock In');
+  await press(page, 'Stock in');
   await page.getByText('Continue where you left off').click();
-  await expect(page.getByLabel('Vendor Invoice Number')).toHaveValue('B/77');
+  await expect(page.getByLabel('Vendor invoice number')).toHaveValue('B/77');
   await press(page, 'Next');
-  await expect(rows(page).getByLabel('SELLING PRICE')).toHaveValue('240.00');
+  await expect(rows(page).getByLabel('Selling price')).toHaveValue('240.00');
   await press(page, 'Next');
   await expect(page.locator('app-review-step')).toContainText('3 X 100.00');
   await press(page, 'Paid');
@@ -95,7 +95,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(0);
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
   await press(page, 'Save');
@@ -105,7 +105,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   // the purchase was stored, and neither this form nor the next one that goes on with it knows
   await press(page, 'Back');
   await press(page, 'Leave');
-  await press(page, 'Stock In');
+  await press(page, 'Stock in');
   await page.getByText('Continue where you left off').click();
   await press(page, 'Next');
   await press(page, 'Next');
@@ -113,7 +113,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(3);
   expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ mrp: 240, purchase_price: 118 }]);
 
@@ -151,7 +151,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   faults.splice(0);
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(2);
   expect((await stored()).expenses.map(({ expense_head, amount }) => [expense_head, amount])).toEqual([
     ['ELECTRICITY', 118],
@@ -167,7 +167,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id, amount: 9, payment_channel: 'CASH' }]);
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
 });
 
 test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {
@@ -184,22 +184,22 @@ test('an approved order is received: more than was ordered is asked about, and i
   const quantity = rows(page).first().getByLabel('Qty');
   await expect(quantity).toHaveValue(String(item!.quantity));
   await rows(page).first().getByRole('button', { name: 'One more' }).click();
-  await press(page, 'NO');
+  await press(page, 'No');
   await expect(quantity).toHaveValue(String(item!.quantity));
   await quantity.fill(String(item!.quantity + 7));
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await rows(page).first().getByRole('button', { name: 'One more' }).click();
   await expect(quantity).toHaveValue(String(item!.quantity + 8));
-  const price = rows(page).first().getByLabel('SELLING PRICE');
+  const price = rows(page).first().getByLabel('Selling price');
   await expect(price).toHaveValue('9,480.00');
   await price.fill('1');
 
   await press(page, 'Next');
   await press(page, 'Save');
-  await expect(page.getByText('Your selling Price is less than Purchase price')).toBeVisible();
-  await press(page, 'Ok');
+  await expect(page.getByText('Your selling price is less than purchase price')).toBeVisible();
+  await press(page, 'OK');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
   await expect(page).toHaveURL(/inventory/);
   expect(await stockOf(page, item!.part_id)).toBe(before + item!.quantity + 8);
   expect(await send(page, 'GET', `oms/purchase_order/${order!.purchase_order_id}`)).toMatchObject({ status: 'COMPLETED' });
@@ -213,12 +213,12 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Agree');
-    await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+    await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
     expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([given]);
   };
 
   await page.goto('/inventory-stock-in');
-  await press(page, 'Vendor * Select Vendor');
+  await press(page, 'Vendor * Select vendor');
   await dialog(page).getByRole('radio').first().click();
   await press(page, 'Apply');
   await press(page, 'Add part');
@@ -227,14 +227,14 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   await dialog(page).getByRole('checkbox', { name: 'Zebra clamp' }).click();
   await press(page, 'Choose');
   await expect(price).toHaveValue('100.00');
-  await page.getByLabel('Vendor Invoice Number').fill('Z/1');
+  await page.getByLabel('Vendor invoice number').fill('Z/1');
   await save();
 
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=Z/1');
   expect(row).toMatchObject({ purchase_price: 100 });
   await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
   await press(page, 'Next');
-  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await page.getByRole('switch', { name: 'Tax applicable' }).click();
   await expect(foot(page)).toContainText('118.00');
   await press(page, 'Next');
   await save();
@@ -258,7 +258,7 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   await dialog(page).getByRole('searchbox').fill('Zebra hose');
   await dialog(page).getByRole('checkbox', { name: 'Zebra hose' }).click();
   await press(page, 'Choose');
-  const quantity = page.getByLabel('New Stock').last();
+  const quantity = page.getByLabel('New stock').last();
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Agree');
@@ -279,6 +279,6 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   await expect(quantity).toHaveValue('5');
   await quantity.fill('7');
   await save();
-  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
   expect([await stockOf(page, ids[0]!), await stockOf(page, ids[1]!)]).toEqual([2, 7]);
 });

@@ -8,7 +8,7 @@ import { dialog, expect, field, loseAnswer, openAs, people, press, seen, send, t
 test('a tag is stored once, whoever sends it again, and twice on purpose', async ({ page, faults }) => {
   await openAs(page, people.anita, '/garage-tags');
   const fill = async () => {
-    await page.getByRole('button', { name: 'create new tag' }).first().click();
+    await page.getByRole('button', { name: 'Create new tag' }).first().click();
     await dialog(page).getByLabel('Tag name').fill('Taxi fleet');
     await dialog(page).locator('ion-select').click();
     await page.getByRole('radio', { name: 'Other' }).click();
@@ -16,20 +16,20 @@ test('a tag is stored once, whoever sends it again, and twice on purpose', async
   const tags = page.locator('.vm-tag', { hasText: 'Taxi fleet' });
   await fill();
   await loseAnswer(page, '**/api/oms/tags');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await press(page, 'Close');
   await expect(page.getByText('This may be stored all the same')).toBeVisible();
   await press(page, 'Cancel');
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Tag created successfully')).toBeVisible();
   await expect(tags).toHaveCount(1);
 
   await fill();
   // browsers send a request again by themselves when a connection breaks
   await page.route('**/api/oms/tags', async (route) => (await route.fetch(), route.continue()), { times: 1 });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(tags).toHaveCount(2);
   await page.reload();
   await expect(tags).toHaveCount(2);
@@ -48,7 +48,7 @@ test('a note that was changed after its answer got lost is neither ignored nor s
     );
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
-  await press(page, 'Add/View Internal Notes');
+  await press(page, 'Add/view internal notes');
   await dialog(page).locator('ion-select').click();
   await page.locator('ion-popover').getByText(order.services_break_up[0]!.service_name).click();
   const note = dialog(page).getByRole('textbox');
@@ -87,7 +87,7 @@ test('what exists only once goes on as what its first try stored, with what was 
 
   await openAs(page, people.anita, '/discount-code-master');
   await field(page, 'Promotion code').fill('AUTUMN');
-  await field(page, 'Promotion Name').fill('Autumn');
+  await field(page, 'Promotion name').fill('Autumn');
   for (const rule of ['Lifetime', 'Unlimited']) await page.getByRole('checkbox', { name: rule }).click();
   await correct('coupon/discount_code/v1', ['Create coupon code', 'Update coupon code'], ['Discount value', '10', '15']);
   const codes = 'coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=AUTUMN';
@@ -103,9 +103,9 @@ test('what exists only once goes on as what its first try stored, with what was 
   expect(staff.filter((one) => one.mobile_number === '9812312312')).toMatchObject([{ display_name: 'Meera', is_active: true }]);
 
   await page.goto('/tabs/private/new-add-part');
-  await field(page, 'Part Name').fill('Cabin lamp');
-  await page.getByText('Manage Inventory').click();
-  await correct('oms/stock', ['Add Part', 'Add Part'], ['Current Stock *', '5', '6']);
+  await field(page, 'Part name').fill('Cabin lamp');
+  await page.getByText('Manage inventory').click();
+  await correct('oms/stock', ['Add part', 'Add part'], ['Current stock *', '5', '6']);
   const stock = await send<StockMaster[]>(page, 'GET', 'oms/stock?garage_id=1');
   expect(stock.filter(({ part }) => part.part_name === 'Cabin lamp').map((one) => one.running_stock)).toEqual([6]);
 
@@ -114,7 +114,7 @@ test('what exists only once goes on as what its first try stored, with what was 
   await dialog(page).getByRole('button', { name: 'Currency' }).click();
   await page.getByText('Swiss').click();
   await press(page, 'Apply');
-  await correct('oms/currency/exchange/1', ['Save', 'Update'], ['Exchange Rate', '80', '95']);
+  await correct('oms/currency/exchange/1', ['Save', 'Update'], ['Exchange rate', '80', '95']);
   const rates = await send<CurrencyExchange[]>(page, 'GET', 'oms/currency/exchange?garageId=1');
   expect(rates.filter(({ currency_code }) => currency_code === 'CHF')).toMatchObject([{ exchange_value: 95 }]);
 });

@@ -40,7 +40,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await loseAnswer(page, LOGS);
   await rowOf(first!, service).click();
   await comment.fill('Hose is new');
-  await page.getByRole('button', { name: 'Clock In' }).dblclick();
+  await page.getByRole('button', { name: 'Clock in' }).dblclick();
   await expect(page.getByText(`${service}: clocked in successfully`)).toBeVisible();
   await expect(page.getByText('Check the hoses')).toBeVisible();
   faults.splice(0);
@@ -52,13 +52,13 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
 
   await press(page, 'Change work');
   await rowOf(second!, `# ${second!.external_order_id}`).click();
-  await expect(page.getByText('Mark Old Order or Service as completed')).toBeVisible();
+  await expect(page.getByText('Mark old order or service as completed')).toBeVisible();
   await comment.fill('Waits for a seal');
   await failNext(page, { method: 'PUT', path: 'oms/activity_log/switch/:id', status: 500 });
   await press(page, 'Switch');
   await expect(page.getByRole('button', { name: 'Switch' })).toBeEnabled();
   await expect(comment).toHaveValue('Waits for a seal');
-  await page.getByText('Mark Old Order or Service as completed').click();
+  await page.getByText('Mark old order or service as completed').click();
   await press(page, 'Switch');
   await expect(page.getByText(`Switched: From Service ${service} to Order #${second!.external_order_id}`)).toBeVisible();
 
@@ -66,13 +66,13 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await press(page, 'Change work');
   await rowOf(second!, part.part_name).click();
   await loseAnswer(page, LOGS);
-  await press(page, 'Consume Part');
+  await press(page, 'Consume part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await page.getByRole('button', { name: 'Consume Part' }).dblclick();
+  await page.getByRole('button', { name: 'Consume part' }).dblclick();
   await expect(page.getByText(`${part.quantity}${part.part_name} consumed successfully`)).toBeVisible();
 
-  await page.getByRole('button', { name: 'Clock Out' }).dblclick();
+  await page.getByRole('button', { name: 'Clock out' }).dblclick();
   await expect(page.getByText(`Order #${second!.external_order_id}: clocked out successfully`)).toBeVisible();
   await expect(clock).toHaveText('00:00:00');
 
@@ -98,8 +98,8 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   await open(suresh);
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByRole('radio', { name: 'General', exact: true }).click();
-  await press(page, 'Clock In');
-  await expect(page.getByText('Please enter comments for general service Clock-in')).toBeVisible();
+  await press(page, 'Clock in');
+  await expect(page.getByText('Please enter comments for general service clock-in')).toBeVisible();
   await comment.fill('Tidying up');
   await open(prakash);
   await expect(comment).not.toHaveValue('Tidying up');
@@ -108,8 +108,8 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   await expect(comment).toHaveValue('Tidying up');
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
   await page.getByRole('radio', { name: 'General', exact: true }).click();
-  await press(page, 'Clock In');
-  await expect(page.getByRole('button', { name: 'Clock Out' })).toBeVisible();
+  await press(page, 'Clock in');
+  await expect(page.getByRole('button', { name: 'Clock out' })).toBeVisible();
   const { technician_activity_logs: running } = await send<{ technician_activity_logs: ActivityLog[] }>(
     ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&status=true&user_id=${suresh!.user_id}`] as const),
   );
@@ -151,7 +151,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
   await openWith(page, '/mechanic-work-details', { technician });
   await row(2).click();
   await expect(row(5)).not.toBeChecked();
-  await press(page, 'Consume Part');
+  await press(page, 'Consume part');
   await expect(row(2)).toBeHidden();
   expect(await stored()).toEqual({
     lines: [
@@ -165,7 +165,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
   // what a colleague has used up leaves the list, where it would be chosen as it was
   await row(7).click();
   await use(6, 7);
-  await press(page, 'Consume Part');
+  await press(page, 'Consume part');
   await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
   await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*6/);
   await expect(row(7)).toBeHidden();
@@ -173,12 +173,12 @@ test('a part that stands twice on an order is used line by line, and nobody over
   await press(page, 'Cancel');
 
   await page.getByRole('button', { name: 'Select service, part or order' }).click();
-  await page.getByText('In Progress').click();
+  await page.getByText('In progress').click();
   await row(2).click();
-  await page.getByLabel('Additional Consumed Qty:').fill('1');
+  await page.getByLabel('Additional consumed qty:').fill('1');
   const useMore = async () => {
-    await press(page, 'Consume Part');
-    await page.getByRole('alertdialog', { name: 'Insufficient Part' }).getByRole('button', { name: 'Consume Part' }).click();
+    await press(page, 'Consume part');
+    await page.getByRole('alertdialog', { name: 'Insufficient part' }).getByRole('button', { name: 'Consume part' }).click();
   };
   await use(3, 2);
   await useMore();

@@ -5,13 +5,13 @@ import { dialog, expect, openAs, people, press, send, test } from './support/tes
 
 test('a sum is stored as people write it; what is none keeps its text and holds the page up', async ({ page }) => {
   await openAs(page, people.anita, '/add-new-expense');
-  await page.getByRole('button', { name: 'Amount Label' }).click();
+  await page.getByRole('button', { name: 'Amount label' }).click();
   await dialog(page).getByRole('radio', { name: 'RENT' }).click();
   await page.getByLabel('Comment').fill('Typed');
-  const amount = page.getByLabel('Total Amount');
+  const amount = page.getByLabel('Total amount');
   await amount.pressSequentially('12 pcs');
   for (let tap = 0; tap < 2; tap++) {
-    await press(page, 'Save & Add Payment');
+    await press(page, 'Save & add payment');
     await expect(page.getByText('This is not a number')).toBeVisible();
     await expect(amount).toBeFocused();
     await expect(amount).toHaveValue('12 pcs');
@@ -19,7 +19,7 @@ test('a sum is stored as people write it; what is none keeps its text and holds 
 
   await amount.fill('');
   await amount.pressSequentially('1,180');
-  await press(page, 'Save & Add Payment');
+  await press(page, 'Save & add payment');
   await expect(page.getByRole('textbox', { name: 'Amount', exact: true })).toHaveValue('1,180.00');
   const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', 'oms/expense/v3?garage_id=1&part_purchase=false');
   expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
@@ -31,7 +31,7 @@ test('a number that is none also holds up the steps above a form, and the button
   await dialog(page).getByRole('checkbox').first().click();
   const quantity = dialog(page).getByRole('textbox', { name: 'Quantity' });
   await quantity.fill('2 pcs');
-  for (const name of ['Select Category', 'Choose']) {
+  for (const name of ['Select category', 'Choose']) {
     await press(page, name);
     await expect(quantity).toBeFocused();
     await expect(quantity).toHaveValue('2 pcs');
@@ -39,7 +39,7 @@ test('a number that is none also holds up the steps above a form, and the button
 
   await page.goto('/tabs/private/inventory-stock-in');
   await press(page, 'Next');
-  await press(page, 'EXPENSE');
+  await press(page, 'Expense');
   await dialog(page).getByRole('radio').first().click();
   const amount = page.getByLabel('Amount');
   await amount.fill('12 pcs');
@@ -58,7 +58,7 @@ test('a page that is left open over midnight books on the new day', async ({ pag
   await expect(day).toHaveAttribute('max', '2026-12-24');
 
   await page.goto('/tabs/private/inventory-stock-in');
-  const time = page.getByLabel('Stock-in Date & Time');
+  const time = page.getByLabel('Stock-in date & time');
   await expect(time).toHaveValue(/^2026-12-24/);
   await page.clock.fastForward('24:00:00');
   await expect(time).toHaveValue(/^2026-12-25/);
@@ -67,7 +67,7 @@ test('a page that is left open over midnight books on the new day', async ({ pag
 
 test('whoever goes on to the next field at once stays there', async ({ page }) => {
   await openAs(page, people.anita, '/add-part');
-  await expect(page.getByLabel('Purchase Price')).toBeVisible();
+  await expect(page.getByLabel('Purchase price')).toBeVisible();
   const reached = await page.evaluate(async () => {
     const names: string[] = [];
     addEventListener('focusin', ({ target }) => names.push((target as HTMLElement).closest('label')!.textContent.trim()));
@@ -75,7 +75,7 @@ test('whoever goes on to the next field at once stays there', async ({ page }) =
     await new Promise((done) => setTimeout(done, 100));
     return names;
   });
-  expect(reached).toEqual(['Purchase Price', 'Sales Price']);
+  expect(reached).toEqual(['Purchase price', 'Sales price']);
 });
 
 test('what would change an unreadable number, or make its field one to read only, leads back to it', async ({ page }) => {
@@ -102,7 +102,7 @@ test('what would change an unreadable number, or make its field one to read only
   await press(page, 'Next');
   for (const [label, typed, tapped, readable] of [
     ['Qty', '2o', page.getByRole('button', { name: 'One more' }), '20'],
-    ['SELLING PRICE', '12,,5x', page.getByRole('switch', { name: 'MARGIN' }), '125'],
+    ['Selling price', '12,,5x', page.getByRole('switch', { name: 'Margin' }), '125'],
   ] as const) {
     const field = page.getByLabel(label).filter({ visible: true });
     await field.fill(typed);
@@ -114,5 +114,5 @@ test('what would change an unreadable number, or make its field one to read only
     await expect(page.getByText('This is not a number')).toBeHidden();
   }
   await expect(page.getByLabel('Qty').filter({ visible: true })).toHaveValue('21');
-  await expect(page.getByLabel('SELLING PRICE').filter({ visible: true })).not.toBeEditable();
+  await expect(page.getByLabel('Selling price').filter({ visible: true })).not.toBeEditable();
 });

@@ -37,14 +37,14 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await press(page, 'Search');
   await failNext(page, { method: 'GET', path: 'customer/customer/:id', status: 500 });
   await page.getByRole('button', { name: 'Tata Curvv' }).dblclick();
-  await expect(page.getByText('No Orders Found')).toBeVisible();
+  await expect(page.getByText('No orders found')).toBeVisible();
 
   // the menu asks once more for the owner, who couldn't be loaded. Whoever puts the plate right comes back to the history under the new one
   await press(page, 'Options');
-  await press(page, 'Edit Vehicle');
-  await page.getByLabel('Vehicle Registration No').filter({ visible: true }).fill('KA01ZZ0078');
-  await press(page, 'SAVE');
-  await expect(page.getByRole('button', { name: 'SAVE' })).toBeHidden();
+  await press(page, 'Edit vehicle');
+  await page.getByLabel('Vehicle registration no').filter({ visible: true }).fill('KA01ZZ0078');
+  await press(page, 'Save');
+  await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await expect(page.locator('ion-title').getByText('KA01ZZ0078')).toBeVisible();
   await press(page, 'Back');
   await expect(rows).toHaveCount(1);
@@ -73,7 +73,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   await expect(dialog(page)).toContainText(order.parts_break_up[0]!.part_name);
   await press(page, 'Close');
   await page.getByText('Sales returns').click();
-  await expect(page.getByText('No Sales Order Return Found')).toBeVisible();
+  await expect(page.getByText('No sales order return found')).toBeVisible();
   await page.getByText('Orders', { exact: true }).filter({ visible: true }).click();
 
   await visit.getByRole('button', { name: '#' }).click();
@@ -94,7 +94,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   await press(page, 'Options');
   await press(page, 'Save or share sticker');
   await expect(page.getByText('Date: Jan 6, 2099')).toBeVisible();
-  await expect(page.getByText('or Km/Miles: 52000')).toBeVisible();
+  await expect(page.getByText('or km/miles: 52000')).toBeVisible();
   const download = page.waitForEvent('download');
   await press(page, 'Save');
   expect((await download).suggestedFilename()).toBe(`sticker-${reg_number}.png`);
@@ -113,16 +113,16 @@ test('a QR code is tied to its vehicle from the history, in Arabic', async ({ pa
   await show();
   await press(page, arabic['Attach QR code']);
   await press(page, arabic.Close);
-  await expect(page.getByText(arabic['You need to provide barcode to proceed'])).toBeVisible();
+  await expect(page.getByText(arabic['You need to provide a barcode to proceed'])).toBeVisible();
   await show();
   await press(page, arabic['Attach QR code']);
   await chooseFile(page, arabic['Choose picture'], 'e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
-  await expect(page.getByText(arabic['customer attached to barcode'])).toBeVisible();
+  await expect(page.getByText(arabic['Customer attached to barcode'])).toBeVisible();
   // the menu opens once the vehicle's codes are known
   await expect(async () => {
     await show();
-    await page.getByRole('button', { name: arabic['Show attaced QR code'] }).click({ timeout: 5000 });
+    await page.getByRole('button', { name: arabic['Show attached QR code'] }).click({ timeout: 5000 });
   }).toPass();
   await expect(page.getByText('MA3EYD81S00123456')).toBeVisible();
 });

@@ -20,15 +20,15 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
     display_name: 'Zoya Walker',
     mobile_number: '919000000001',
   });
-  await page.getByText('By Customer Name').click();
+  await page.getByText('By customer name').click();
   await page.getByRole('searchbox').fill('zoya');
   await page.getByText('Zoya Walker').click();
-  await press(page, 'Create Vehicle');
+  await press(page, 'Create vehicle');
 
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Please enter registration number')).toBeVisible();
-  await field(page, 'Vehicle Registration No').pressSequentially('ka 01 zz 42');
-  await expect(field(page, 'Vehicle Registration No')).toHaveValue('KA01ZZ42');
+  await field(page, 'Vehicle registration no').pressSequentially('ka 01 zz 42');
+  await expect(field(page, 'Vehicle registration no')).toHaveValue('KA01ZZ42');
   await pick(page, 'Model').click();
   await expect(page.getByText('Please select brand first')).toBeVisible();
   await pick(page, 'Make').click();
@@ -49,22 +49,22 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   const models = await ask<{ model_name: string }[]>(page, 'GET', 'user/vehicle/model/car/all');
   expect(models.filter(({ model_name }) => model_name === 'Avinya')).toHaveLength(1);
 
-  await pick(page, 'Insurance Provider').click();
+  await pick(page, 'Insurance provider').click();
   await dialog(page).getByRole('searchbox').fill('Mutual & Co');
-  await press(page, 'ADD NEW');
+  await press(page, 'Add new');
   await dialog(page).getByLabel('City').fill('Mysuru');
   await loseAnswer(page, '**/customer/insurance');
-  await press(page, 'Save & Close');
+  await press(page, 'Save & close');
   await lost();
-  await page.getByRole('button', { name: 'Save & Close' }).dblclick();
-  await expect(pick(page, 'Insurance Provider')).toContainText('Mutual & Co');
+  await page.getByRole('button', { name: 'Save & close' }).dblclick();
+  await expect(pick(page, 'Insurance provider')).toContainText('Mutual & Co');
   await field(page, 'Insurance expiry date').fill('2027-03-05');
 
   await loseAnswer(page, '**/user_car');
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await lost();
   await reload(page, '"sentPlate":"');
-  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();
 
   const vehicles = await ask<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
@@ -91,34 +91,34 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await press(page, 'Next');
   await press(page, 'Edit vehicle');
 
-  await expect(field(page, 'Vehicle Registration No')).toHaveValue(vehicle!.reg_number);
+  await expect(field(page, 'Vehicle registration no')).toHaveValue(vehicle!.reg_number);
   const choice = seen(page, 'ion-select').filter({ hasText: 'Vehicle' }).first();
   const show = async (plate: string | RegExp) => {
     await choice.click();
     await page.getByRole('radio', { name: plate }).first().click();
   };
   await show(/./);
-  await expect(field(page, 'Vehicle Registration No')).not.toHaveValue(vehicle!.reg_number);
+  await expect(field(page, 'Vehicle registration no')).not.toHaveValue(vehicle!.reg_number);
   await show(vehicle!.reg_number);
 
   // whichever way leads away from the form, what was typed isn't lost without a word
-  await field(page, 'Vehicle Registration No').fill('KA01ZZ4242');
+  await field(page, 'Vehicle registration no').fill('KA01ZZ4242');
   for (const leave of [() => show(/./), () => press(page, 'Back'), () => page.evaluate(() => history.back())]) {
     await leave();
     await expect(page.getByText('Vehicle not saved')).toBeVisible();
     await press(page, 'Cancel');
     await expect(choice).toContainText(vehicle!.reg_number);
-    await expect(field(page, 'Vehicle Registration No')).toHaveValue('KA01ZZ4242');
+    await expect(field(page, 'Vehicle registration no')).toHaveValue('KA01ZZ4242');
   }
   const chooser = page.waitForEvent('filechooser');
   await page
     .locator('ion-card')
-    .filter({ hasText: 'Registration Certificate', visible: true })
+    .filter({ hasText: 'Registration certificate', visible: true })
     .getByRole('button', { name: 'Add' })
     .click();
-  if (isMobile) await press(page, 'Load from Library');
+  if (isMobile) await press(page, 'Load from library');
   await (await chooser).setFiles({ name: 'paper.png', mimeType: 'image/png', buffer: await page.screenshot() });
-  await press(page, 'SAVE');
+  await press(page, 'Save');
   await expect(page.getByText('Vehicle details updated successfully')).toBeVisible();
   await expect(seen(page, '.vm-plate')).toHaveText('KA01ZZ4242');
 
@@ -132,7 +132,7 @@ test('tags are kept for orders and for customers', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Tags', { exact: true }).click();
   const tags = seen(page, '.vm-tag');
-  const save = dialog(page).getByRole('button', { name: 'SAVE' });
+  const save = dialog(page).getByRole('button', { name: 'Save' });
   await press(page, 'Create new tag');
   await save.click();
   await expect(page.getByText('Please select tag name')).toBeVisible();
@@ -153,9 +153,9 @@ test('tags are kept for orders and for customers', async ({ page }) => {
   await expect(tags).toHaveText(['Walk-in', 'Insurance', 'Warranty']);
 
   await page.getByText('Customers', { exact: true }).filter({ visible: true }).click();
-  await row('Regular').getByRole('button', { name: 'EDIT' }).click();
+  await row('Regular').getByRole('button', { name: 'Edit' }).click();
   await dialog(page).getByLabel('Tag name').fill('VIP');
-  await dialog(page).getByRole('radio', { name: 'PINK', exact: true }).click();
+  await dialog(page).getByRole('radio', { name: 'Pink', exact: true }).click();
   await save.click();
   await expect(tags).toHaveText('VIP');
   await expect(tags).toHaveCSS('border-color', 'rgb(245, 0, 87)');

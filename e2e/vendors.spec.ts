@@ -14,17 +14,17 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Vendors', { exact: true }).click();
-  await press(page, 'Add Vendor');
-  await press(page, 'Save Vendor');
-  await says(page, 'Vendor Name is required');
-  await page.getByLabel('Vendor Name *').fill('  Acme & Sons ');
+  await press(page, 'Add vendor');
+  await press(page, 'Save vendor');
+  await says(page, 'Vendor name is required');
+  await page.getByLabel('Vendor name *').fill('  Acme & Sons ');
   await page.waitForTimeout(500);
   await page.reload();
-  await expect(page.getByLabel('Vendor Name *')).toHaveValue('  Acme & Sons ');
+  await expect(page.getByLabel('Vendor name *')).toHaveValue('  Acme & Sons ');
   await failNext(page, { method: 'POST', path: 'oms/garage_vendor', status: 500 });
-  await press(page, 'Save Vendor');
+  await press(page, 'Save vendor');
   await says(page, 'Something went wrong');
-  await page.getByRole('button', { name: 'Save Vendor' }).dblclick();
+  await page.getByRole('button', { name: 'Save vendor' }).dblclick();
   await says(page, 'Vendor created successfully');
   await page.getByRole('searchbox').fill('acme & s');
   const acme = page.getByRole('button', { name: 'Acme & Sons', exact: true });
@@ -49,15 +49,15 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const due = seen(page, 'ion-segment-button[value=DUE]');
   await expect(due).toContainText('600.00');
 
-  await press(page, 'Clear Due');
-  const settlement = page.getByLabel('Settlement Amount');
+  await press(page, 'Clear due');
+  const settlement = page.getByLabel('Settlement amount');
   const paying = seen(page, 'ion-footer .vm-total');
   await settlement.fill('700');
   await settlement.blur();
-  await says(page, 'Paid Amount cannot be greater than due amount');
+  await says(page, 'Paid amount cannot be greater than due amount');
   await expect(paying).toContainText('0.00');
   await settlement.fill('');
-  await press(page, 'Clear Due');
+  await press(page, 'Clear due');
   await says(page, 'Please enter an amount to pay');
   await settlement.fill('250');
   const rows = seen(page, 'ion-card > .vm-item');
@@ -70,17 +70,17 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   // a colleague pays the oldest purchase meanwhile
   const [oldest] = (await unpaid(page, garage_vendor_id)).slice(-1);
   await send(page, 'PUT', 'oms/expense/all', [{ ...oldest, paid_amount: 60, payment_mode: 'CASH' }]);
-  await press(page, 'Clear Due');
-  await answer(page, 'Clear Due');
+  await press(page, 'Clear due');
+  await answer(page, 'Clear due');
   await says(page, 'Somebody else has changed this meanwhile.');
   await expect(settlement).toHaveValue('250.00');
-  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total Due' })).toContainText('540.00');
+  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total due' })).toContainText('540.00');
   // the answer gets lost: after a reload it is asked whether the same sum is another payment, which is sent again as the same one
   await loseAnswer(page, '**/oms/expense/all');
   await settlement.fill('90');
   const clear = async () => {
-    await press(page, 'Clear Due');
-    await answer(page, 'Clear Due');
+    await press(page, 'Clear due');
+    await answer(page, 'Clear due');
   };
   await clear();
   await says(page, 'Check your internet connection');
@@ -104,11 +104,11 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await clear();
   await says(page, 'Your first try was stored after all');
   await answer(page, 'Cancel');
-  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total Due' })).toContainText('350.00');
+  await expect(seen(page, '.vm-cell').filter({ hasText: 'Total due' })).toContainText('350.00');
   await expect(settlement).toHaveValue('400.00');
   await settlement.fill('100');
   await clear();
-  await says(page, 'Vendor Dues are cleared, expenses are updated');
+  await says(page, 'Vendor dues are cleared, expenses are updated');
   await expect(due).toContainText('350.00');
 
   await page.goto('/vendor-due-amount');
@@ -116,8 +116,8 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await page.getByRole('button', { name: vendor_name }).click();
   await page.getByRole('button', { name: 'INV-200' }).click();
   await press(page, 'Options');
-  await press(page, 'Return Payment');
-  const back = page.getByLabel('Return Amount');
+  await press(page, 'Return payment');
+  const back = page.getByLabel('Return amount');
   await back.fill('150.01');
   await press(page, 'Submit');
   await says(page, 'Return amount cannot be greater than paid amount');
@@ -134,12 +134,12 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   // the vendor owes the garage something, too
   await sendPartsBack(page, garage_vendor_id, 40);
   const card = seen(page, 'ion-card').filter({ hasText: vendor_name });
-  const open = () => card.getByRole('button', { name: 'Clear Dues' }).click();
+  const open = () => card.getByRole('button', { name: 'Clear dues' }).click();
   await open();
   await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
   await expect(settlement).toHaveValue('40.00');
   await settlement.fill('41');
-  await press(page, 'Clear Due');
+  await press(page, 'Clear due');
   await says(page, 'The vendor owes less than this amount');
   await settlement.fill('40');
   await clear();
@@ -182,7 +182,7 @@ test('what was paid too much for a delivery is found at its vendor, and comes ba
   await rows.getByRole('button', { name: 'PART PURCHASE' }).click();
   await says(page, 'Change it in the stock-in');
   await page.getByLabel('Comment').fill('Comes on Friday');
-  await press(page, 'Update Expense');
+  await press(page, 'Update expense');
   await says(page, 'Expense updated successfully');
 
   const card = seen(page, 'ion-card').filter({ hasText: 'Star Parts' });
@@ -193,8 +193,8 @@ test('what was paid too much for a delivery is found at its vendor, and comes ba
   };
   const takeBack = async (offered: string) => {
     await press(page, 'Options');
-    await press(page, 'Return Payment');
-    await expect(page.getByLabel('Return Amount')).toHaveValue(offered);
+    await press(page, 'Return payment');
+    await expect(page.getByLabel('Return amount')).toHaveValue(offered);
   };
   await openPurchase();
   await takeBack('40');
@@ -205,10 +205,10 @@ test('what was paid too much for a delivery is found at its vendor, and comes ba
   await expect(card).toContainText(/300\.00.*Paid too much\D*60\.00/);
   await openPurchase();
   await takeBack('60');
-  await page.getByLabel('Return Amount').fill('300');
+  await page.getByLabel('Return amount').fill('300');
   await press(page, 'Submit');
   await says(page, 'Return amount cannot be greater than paid amount');
-  await page.getByLabel('Return Amount').fill('60');
+  await page.getByLabel('Return amount').fill('60');
   await press(page, 'Submit');
   await expect(page).toHaveURL(/tabs\/finance/);
   const vendors = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
@@ -226,29 +226,29 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   const id = await newVendor(page, 'Harbour Tyres');
   await page.reload();
   await page.getByRole('button', { name: 'Harbour Tyres', exact: true }).click();
-  await press(page, 'Vendor Pricing List');
+  await press(page, 'Vendor pricing list');
   await press(page, 'Add part');
   const boxes = dialog(page).getByRole('checkbox');
   for (const index of [0, 1]) await boxes.nth(index).click();
   await press(page, 'Choose');
   const prices = page.getByLabel('Custom price').filter({ visible: true });
   await prices.first().fill('90.5');
-  await press(page, 'Save All');
+  await press(page, 'Save all');
   await says(page, 'Please add custom price');
   await prices.last().fill('45');
-  await page.getByRole('button', { name: 'Save All' }).dblclick();
+  await page.getByRole('button', { name: 'Save all' }).dblclick();
   await says(page, 'Successfully save');
   const stored = await send<{ content: VendorPrice[] }>(page, 'GET', `oms/vendor_price?garage_id=1&vendor_id=${id}`);
   expect(stored.content.map(({ purchase_price }) => purchase_price).sort()).toEqual([45, 90.5]);
-  await press(page, 'CSV Upload');
+  await press(page, 'CSV upload');
   await expect(dialog(page).getByText('Harbour Tyres')).toBeVisible();
 
   await page.goto('/tabs/private/create-purchase-order');
-  await page.getByRole('button', { name: 'Select Vendor' }).click();
+  await page.getByRole('button', { name: 'Select vendor' }).click();
   const vendors = dialog(page).getByRole('radio');
   await press(page, 'Vendor');
-  await page.getByLabel('Vendor Name *').fill('Corner Shop');
-  await press(page, 'Save Vendor');
+  await page.getByLabel('Vendor name *').fill('Corner Shop');
+  await press(page, 'Save vendor');
   await expect(vendors.filter({ hasText: 'Corner Shop' })).toBeChecked();
   await searchField(page).fill('harb');
   await expect(vendors).toHaveCount(1);

@@ -8,34 +8,34 @@ test('a customer comes in the morning and has paid in the evening', { tag: '@eve
   test.slow();
   await signIn(page, people.anita);
   await page.getByText('Create order').click();
-  await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeVisible();
+  await expect(page.getByPlaceholder('VIN/license plate no.')).toBeVisible();
   await takeIn(page);
   await priceOrder(page);
   await press(page, 'Continue');
-  await press(page, 'Create Repair Order');
+  await press(page, 'Create repair order');
   if (isMobile) {
     await draw(page);
-    await press(page, 'SAVE');
+    await press(page, 'Save');
   }
-  await says(page, 'Order created successfully!');
+  await says(page, 'Order created successfully');
 
   const card = seen(page, 'app-order-card').filter({ hasText: 'Ravi Menon' });
   await card.getByText('Ravi Menon').click();
   await press(page, 'In progress');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(status(page)).toHaveText('In progress');
   await press(page, 'Vehicle ready');
-  await press(page, 'YES');
+  await press(page, 'Yes');
   await expect(status(page)).toHaveText('Vehicle ready');
 
-  await press(page, 'Prepare Invoice');
-  await press(page, 'Preview Invoice');
-  await press(page, 'Create Invoice');
+  await press(page, 'Prepare invoice');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
   await says(page, 'Set reminder for next service');
   await press(page, 'Do not set');
   await card.getByText('Ravi Menon').click();
-  await press(page, 'Add Payment');
-  await press(page, 'SAVE');
+  await press(page, 'Add payment');
+  await press(page, 'Save');
   await says(page, 'Payment added successfully');
   await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await expect(status(page)).toHaveText('Payment received');

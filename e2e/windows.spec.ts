@@ -75,7 +75,7 @@ test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, 
   const whatsapp = () => press(page, 'WhatsApp');
   await opensNothing(page, 'oms/template/whatsapp', whatsapp, 'Something went wrong');
   expect((await openedBy(page, 'oms/template/whatsapp', whatsapp)).searchParams.get('text')).not.toBe('');
-  const copy = choose(page, 'Download Technician Copy');
+  const copy = choose(page, 'Download technician copy');
   const copied = 'oms/order/:id/technician_copy';
   if (isMobile) {
     expect((await openedBy(page, copied, copy)).pathname).toMatch(/pdf$/);
@@ -98,8 +98,8 @@ test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, 
   }
 
   const { customer_id, user_car_id: vehicle_id } = await openOrder(page, 'COMPLETED');
-  const sticker = choose(page, 'Next Service Due Sticker');
-  await opensNothing(page, 'oms/reminder_sticker', sticker, 'Sticker Not Found');
+  const sticker = choose(page, 'Next service due sticker');
+  await opensNothing(page, 'oms/reminder_sticker', sticker, 'Sticker not found');
   const next_schedule = new Date(Date.now() + 86_400_000).toISOString().slice(0, 19);
   await send(page, 'POST', 'customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule });
   expect((await openedBy(page, 'oms/reminder_sticker', sticker)).pathname).toMatch(/pdf$/);
@@ -112,7 +112,7 @@ test('nothing opens for an answer without a body, and the user is told', { tag: 
   const nothing = 'There is nothing to open. Please try again later';
   const cases: [address: string, tap: () => Promise<void>, message: string][] = [
     ['**/oms/template/whatsapp?*', () => press(page, 'WhatsApp'), nothing],
-    ['**/technician_copy', choose(page, 'Download Technician Copy'), nothing],
+    ['**/technician_copy', choose(page, 'Download technician copy'), nothing],
     ['**/files/**', () => press(page, 'Print: Repair order'), "The document can't be fetched. Please try again"],
   ];
   for (const [address, tap, message] of cases) {
@@ -129,14 +129,14 @@ test('a table that a question stands before opens once, within the answer', asyn
   await holdBackLateWindows(page);
   await openAs(page, people.anita, '/my-vendors');
   await page.getByRole('button', { name: 'Peenya Auto Electricals' }).click();
-  await press(page, 'Vendor Pricing List');
-  await press(page, 'CSV Upload');
-  const sample = page.getByText('Download Sample CSV');
+  await press(page, 'Vendor pricing list');
+  await press(page, 'CSV upload');
+  const sample = page.getByText('Download sample CSV');
   const opened = openedBy(page, 'oms/vendor_price/csv', async () => {
     await sample.click();
-    await page.getByRole('button', { name: 'Part and Battery' }).dblclick();
+    await page.getByRole('button', { name: 'Part and battery' }).dblclick();
   });
   expect((await opened).pathname).toMatch(/csv$/);
-  await expect(page.getByText('Please keep headers same as in Sample CSV file.')).toBeVisible();
+  await expect(page.getByText('Please keep the headers of the sample file.')).toBeVisible();
   expect(page.context().pages()).toEqual([page]);
 });

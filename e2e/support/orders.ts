@@ -47,14 +47,14 @@ export async function priceOrder(page: Page): Promise<void> {
   const row = rows(page).first();
   await row.getByLabel('Qty').fill('2');
   await row.getByLabel('Rate').fill('118');
-  await row.getByLabel('Discount (%)').fill('10');
-  await row.getByRole('button', { name: 'TAX%' }).click();
+  await row.getByLabel('Discount %').fill('10');
+  await row.getByRole('button', { name: 'Tax %' }).click();
   await page.getByRole('radio', { name: '18%' }).click();
   await press(page, 'OK');
 }
 
 export async function draw(page: Page): Promise<void> {
-  const { x, y, height } = (await page.getByRole('img', { name: 'Customer Signature' }).boundingBox())!;
+  const { x, y, height } = (await page.getByRole('img', { name: 'Customer signature' }).boundingBox())!;
   await page.mouse.move(x + 40, y + height / 2);
   await page.mouse.down();
   await page.mouse.move(x + 200, y + height / 3, { steps: 5 });

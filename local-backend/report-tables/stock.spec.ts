@@ -69,7 +69,7 @@ test('inspections have a row for each of them, or for each checkpoint', async ()
 test('files say which days they are about', async () => {
   const days = { from: '2024-03-04T18:30:00', to: '2024-03-09T18:29:59' };
   expect((await made('OUTGOING_PAYMENT', days)).pdf.slice(0, 2)).toEqual([
-    'Shree Ganesh Motors: Outgoing Payment',
+    'Shree Ganesh Motors: Outgoing payment',
     '2024-03-05 to 2024-03-09',
   ]);
   expect((await made('STOCK_STATUS', { from: '2024-03-04T18:30:00' })).pdf[1]).toBe('As of 2024-03-05');

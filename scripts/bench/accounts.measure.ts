@@ -25,7 +25,7 @@ async function scrollExpenses(bench: Bench, row: string, look?: BrowserContextOp
   );
   await page.goto('/tabs/finance');
   const rows = page.locator('app-expense-list').locator(row);
-  return scrollingBlock(page, rows, { count: ROWS, perPage: PAGE, more: 'Load more...' });
+  return scrollingBlock(page, rows, { count: ROWS, perPage: PAGE, more: 'Load more' });
 }
 
 const measure: Measure = async (bench) => {

@@ -12,7 +12,7 @@ async function scrollParts(bench: Bench): Promise<number> {
   await page.goto('/tabs/private/garage-items-new');
   await page.locator('ion-segment-button').nth(1).click();
   const rows = page.locator('app-master-list .vm-card');
-  return scrollingBlock(page, rows, { count: PARTS, perPage: 100, more: 'Load More' });
+  return scrollingBlock(page, rows, { count: PARTS, perPage: 100, more: 'Load more' });
 }
 
 /** The sample garage has fewer categories than a tree must bear. */

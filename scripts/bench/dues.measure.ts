@@ -48,7 +48,7 @@ const measure: Measure = async ({ browser, app }) => {
   const rows = page.locator('app-due-row');
   for (let count = PAGE; count < ORDERS; count += PAGE) {
     await rows.nth(count - 1).waitFor({ state: 'attached' });
-    await page.getByRole('button', { name: 'Load More' }).click();
+    await page.getByRole('button', { name: 'Load more' }).click();
   }
   await rows.nth(ORDERS - 1).waitFor({ state: 'attached' });
   await slowDown(page);

@@ -31,7 +31,7 @@ const assignments = (page: number) => ({
 const readable = async (count: number) => {
   performance.clearResourceTimings();
   const cards = document.getElementsByTagName('app-work-card');
-  [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load More'))!.click();
+  [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load more'))!.click();
   while (cards.length < count) await new Promise(requestAnimationFrame);
   // the frame that shows it comes before the next timer
   await new Promise((resolve) => setTimeout(resolve));

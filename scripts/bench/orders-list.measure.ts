@@ -14,7 +14,7 @@ const loadMore = (page: Page) =>
   page.evaluate(async () => {
     const cards = document.getElementsByTagName('app-order-card');
     const { length } = cards;
-    const more = [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load More'))!;
+    const more = [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load more'))!;
     return window.longestBlock(async () => {
       more.click();
       while (cards.length === length) await new Promise(requestAnimationFrame);

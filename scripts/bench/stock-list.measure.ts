@@ -28,7 +28,7 @@ async function scrollStock(bench: Bench, row: string, look?: BrowserContextOptio
   await keepMoreStock(page);
   await page.goto('/tabs/private/inventory/444');
   const rows = page.locator('app-stock-table').locator(row);
-  return scrollingBlock(page, rows, { count: ROWS, perPage: 100, more: 'Load More' });
+  return scrollingBlock(page, rows, { count: ROWS, perPage: 100, more: 'Load more' });
 }
 
 const measure: Measure = async (bench) => {

@@ -86,7 +86,7 @@ export class StartService {
   private readonly takeOver = guard(async ({ auth, garage, user }: HandedOver) => {
     this.storage.clearAll();
     this.entrance = 'GlobalSigninPage';
-    if (!garage.garage_group_id) return this.util.presentToast('Unregistered user, Please do signup first');
+    if (!garage.garage_group_id) return this.util.presentToast('Unregistered user. Please sign up first');
     this.storage.set('GARAGE_USER_INFO', user);
     await this.account.enterGarage(garage);
     await this.account.applyLanguageOf(user);

@@ -27,7 +27,7 @@ import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/
     @if (withCountry()) {
       <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
         <span class="vm-fact"
-          ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
+          ><small>{{ t('Country code') + (required() ? ' *' : '') }}</small
           >{{ countryText() }}</span
         >
         <ion-icon name="chevron-forward" />

@@ -23,9 +23,9 @@ import { CODE_REFUSALS } from '#rules/codes/checks';
   template: `
     <ion-card>
       <div class="vm-head">
-        <h2>{{ t('Apply a Discount Code') }}</h2>
+        <h2>{{ t('Apply a discount code') }}</h2>
         @if (!applied().mark()) {
-          <ion-button fill="clear" size="small" (click)="select()" [disabled]="select.busy()">{{ t('Select Code') }}</ion-button>
+          <ion-button fill="clear" size="small" (click)="select()" [disabled]="select.busy()">{{ t('Select code') }}</ion-button>
         }
       </div>
       @if (applied().mark(); as mark) {
@@ -107,13 +107,13 @@ export class CodeCardComponent {
     const refusal = this.applied().take(code);
     if (!refusal) return true;
     if (refusal === 'items') await this.util.alert('Alert', CODE_REFUSALS.items);
-    else if (refusal === 'value') await this.util.alert('Discount Not applicable', CODE_REFUSALS.value, 'OK');
+    else if (refusal === 'value') await this.util.alert('Discount not applicable', CODE_REFUSALS.value, 'OK');
     else await this.util.presentToast(CODE_REFUSALS[refusal]);
     return false;
   }
 
   remove = guard(async () => {
-    const question = 'You are removing discount, are you sure you want to do that';
-    if (await this.util.confirm('Are you sure', question, 'Remove coupon code', 'Cancel', true)) this.applied().remove();
+    const question = 'Do you want to remove the discount?';
+    if (await this.util.confirm('Are you sure?', question, 'Remove coupon code', 'Cancel', true)) this.applied().remove();
   });
 }

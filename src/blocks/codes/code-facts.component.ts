@@ -19,7 +19,7 @@ const ITEMS = { SERVICE: text('Some services'), PART: text('Some parts'), ALL: t
         <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Expired') }}</span>
       }
       @if (!one.status) {
-        <span class="vm-status" style="--c: var(--vm-muted)">{{ t('In Active') }}</span>
+        <span class="vm-status" style="--c: var(--vm-muted)">{{ t('Inactive') }}</span>
       }
       <small class="vm-end vm-label">{{ limit() }}</small>
     </div>
@@ -66,7 +66,7 @@ export class CodeFactsComponent {
     const code = this.code();
     const money = (value: number) => discountText('AMOUNT', value, this.currency);
     return [
-      { name: t('Promotion Name'), value: code.promotion_name },
+      { name: t('Promotion name'), value: code.promotion_name },
       { name: t('Discount'), value: code.discount_value && discountText(code.discount_type, code.discount_value, this.currency) },
       { name: t('Discount'), value: code.promotion_rule?.discount && `${code.promotion_rule.discount}%` },
       { name: t('Minimum order value'), value: code.minimum_order_amount && money(code.minimum_order_amount) },

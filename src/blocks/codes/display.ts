@@ -29,6 +29,6 @@ export function cashbackText(code: Partial<DiscountCode>, total: number, currenc
   const hasUses = code.unlimited || toNumber(code.max_usage_count) >= toNumber(code.used_count);
   if (!amount || !hasUses || total < toNumber(least)) return undefined;
   return most && amount > most
-    ? t('Cashback upto {{amount}} will be credited in your wallet', { amount: discountText('AMOUNT', most, currency) })
-    : t('Cashback of points {{amount}} will be credited in your wallet', { amount: discountText(type, value, currency) });
+    ? t('Cashback of up to {{amount}} will be credited to your wallet', { amount: discountText('AMOUNT', most, currency) })
+    : t('{{amount}} points of cashback will be credited to your wallet', { amount: discountText(type, value, currency) });
 }

@@ -20,8 +20,8 @@ export type ItemNames = ReadonlyMap<string, string>;
 
 /** A category is named by the rule itself; of an item only the number is known until its name has come. */
 export function sideName({ type, number }: RuleSide, names: ItemNames): string | undefined {
-  if (type === 'PART' && number === '0') return t('Any (Part)');
-  if (type === 'SERVICE' && number === '0') return t('Any (Service)');
+  if (type === 'PART' && number === '0') return t('Any (part)');
+  if (type === 'SERVICE' && number === '0') return t('Any (service)');
   return type === 'PART' || type === 'SERVICE' ? names.get(`${type} ${number}`) : number;
 }
 

@@ -18,7 +18,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
     <ion-card>
       <ion-card-content>
         <div class="vm-bar">
-          <span class="vm-chip">{{ t('Maintenance Contract') }}</span>
+          <span class="vm-chip">{{ t('Maintenance contract') }}</span>
           @if (contract()) {
             <button class="vm-link vm-end" (click)="openLedger()">{{ t('Ledger') }}<ion-icon name="chevron-forward" /></button>
           }
@@ -32,7 +32,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
           </b>
           <small>
             @if (contract(); as held) {
-              {{ t('Valid From') }} {{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}
+              {{ t('Valid from') }} {{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}
             }
             &nbsp;
           </small>

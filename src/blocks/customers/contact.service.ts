@@ -52,7 +52,7 @@ export class ContactService {
   /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */
   async writeNote(about: LoggedThing): Promise<boolean> {
     for (let note: string | undefined = ''; ;) {
-      note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
+      note = await this.util.enter('Add internal note', { placeholder: 'Add note', value: note }, 'Add');
       if (!note) return false;
       const isStored = await this.backend.logAction(about, 'NOTE ADDED', note).then(
         () => true,

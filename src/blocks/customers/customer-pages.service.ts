@@ -50,8 +50,8 @@ export class CustomerPagesService {
   /** The menu behind the three dots of a card. */
   readonly showLogMenu = guard((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
     this.util.actions(matter.customer?.display_name ?? '', [
-      { text: text('Activity Log'), icon: 'history', run: () => this.openLogOf(matter) },
-      { text: text('Add Note'), icon: 'note', run: () => this.contact.addNote(matter.about) },
+      { text: text('Activity log'), icon: 'history', run: () => this.openLogOf(matter) },
+      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(matter.about) },
       ...further,
     ]),
   );

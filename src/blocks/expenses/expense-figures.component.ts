@@ -19,15 +19,15 @@ import { purchaseDue } from '#rules/vendors/due';
     <ion-card>
       <div class="vm-cells" style="--cols: 3">
         <span class="vm-fact"
-          ><small>{{ t('TOTAL') }}</small
+          ><small>{{ t('Total') }}</small
           ><app-amount class="vm-sum" [of]="amount()"
         /></span>
         <span class="vm-fact"
-          ><small>{{ t('PAID') }}</small
+          ><small>{{ t('Paid') }}</small
           ><app-amount class="vm-sum vm-paid" [of]="paid()"
         /></span>
         <span class="vm-fact"
-          ><small>{{ t(isOverpaid() ? 'Paid too much' : 'DUE') }}</small
+          ><small>{{ t(isOverpaid() ? 'Paid too much' : 'Due') }}</small
           ><app-amount class="vm-sum" [class.vm-due]="due()" [of]="isOverpaid() ? -due()! : due()"
         /></span>
       </div>

@@ -70,7 +70,7 @@ export class DocumentService {
       await navigator.share(await what());
     } catch (error) {
       const isCancelled = error instanceof DOMException && error.name === 'AbortError';
-      if (!isCancelled) await this.util.presentToast("Can't share, Please download and then share");
+      if (!isCancelled) await this.util.presentToast("Can't share. Please download and then share");
     }
   }
 }

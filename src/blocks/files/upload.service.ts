@@ -28,7 +28,7 @@ export class UploadService extends offers(Files) {
   async pickPictures(most: number, longest?: number): Promise<File[]> {
     const files = await (isHandheld() ? this.chooseSource(most > 1) : chooseFiles({ accept: TYPES, multiple: most > 1 }));
     if (files.length > most) {
-      await this.util.presentToast('Maximum Image Upload Exceed');
+      await this.util.presentToast('Maximum image upload exceeded');
       return [];
     }
     const pictures: File[] = [];
@@ -42,7 +42,7 @@ export class UploadService extends offers(Files) {
 
   /** The stored picture's address. Undefined when it is too large. */
   async upload(picture: Blob, options?: RequestOptions): Promise<string | undefined> {
-    if (imageFileSizeExceed(picture)) return void (await this.util.alert('File Size Exceeded', 'Max file size 5MB'));
+    if (imageFileSizeExceed(picture)) return void (await this.util.alert('File size exceeded', 'Max file size 5MB'));
     const file_to_upload = await base64(picture);
     return this.send({ extension: endingOf(picture), file_to_upload, garage_id: this.garageId }, options);
   }
@@ -54,10 +54,10 @@ export class UploadService extends offers(Files) {
   private async chooseSource(multiple: boolean): Promise<File[]> {
     let chosen = Promise.resolve<File[]>([]);
     await this.util.actions(
-      text('Select Image Source'),
+      text('Select image source'),
       [
-        { text: text('Load from Library'), icon: 'image', atOnce: true, run: () => (chosen = chooseFiles({ accept: TYPES, multiple })) },
-        { text: text('Use Camera'), icon: 'camera', atOnce: true, run: () => (chosen = chooseFiles({ accept: 'image/*', camera: true })) },
+        { text: text('Load from library'), icon: 'image', atOnce: true, run: () => (chosen = chooseFiles({ accept: TYPES, multiple })) },
+        { text: text('Use camera'), icon: 'camera', atOnce: true, run: () => (chosen = chooseFiles({ accept: 'image/*', camera: true })) },
       ],
       'Cancel',
     );
@@ -67,7 +67,7 @@ export class UploadService extends offers(Files) {
   private async prepare(file: File, longest?: number): Promise<File | undefined> {
     const fromPhone = isHandheld();
     if (!isPicture(file)) return void (await this.util.alert('', 'Please select file type JPEG/JPG/PNG'));
-    if (!file.size) return void (await this.util.presentToast('Empty File'));
+    if (!file.size) return void (await this.util.presentToast('Empty file'));
     // phones name their pictures themselves
     if (!fromPhone && !checkExtension(file.name.split('.').at(-1))) return void (await this.util.presentToast('Unsupported file format'));
     try {

@@ -29,7 +29,7 @@ const NEW = 'ADD NEW';
         interface="popover"
         toggleIcon="chevron-down"
         [label]="label()"
-        [placeholder]="t('Select Payment Method')"
+        [placeholder]="t('Select payment method')"
         [ngModel]="method()?.method_id"
         (ngModelChange)="$event === NEW ? add(field) : methodId.set($event)"
       >
@@ -44,7 +44,7 @@ const NEW = 'ADD NEW';
       <button class="vm-pick" (click)="load()">
         <span class="vm-fact"
           ><small>{{ label() }}</small
-          ><span class="vm-empty">{{ t('Select Payment Method') }}</span></span
+          ><span class="vm-empty">{{ t('Select payment method') }}</span></span
         >
         <ion-icon name="chevron-down" />
       </button>

@@ -32,7 +32,7 @@ export class PriceLimits {
     const { rights } = this;
     const refused = refusedOffer(rights, offer, granted, listed);
     const limit = rights.most ?? 100;
-    if (refused === 'percent') return t('Discount % cannot be greater than Max Discount of {{limit}} %', { limit });
+    if (refused === 'percent') return t('Discount % cannot be greater than max discount of {{limit}} %', { limit });
     const price = formatAmount(listed);
     return refused && t('This is more than {{limit}} % below the catalogue price of {{price}}', { limit, price });
   }
@@ -57,7 +57,7 @@ export class PriceLimits {
       return (
         refusal((amount / (total || 1)) * 100) ??
         (refusal(percentOffAll(total - amount, items())) &&
-          t('With the discounts that items have already, this is more than your Max Discount of {{limit}} %', { limit }))
+          t('With the discounts that items have already, this is more than your max discount of {{limit}} %', { limit }))
       );
     };
     return { refuse };

@@ -27,7 +27,7 @@ export interface RowRules {
   fault: (row: Row) => string | undefined;
   labels?: Record<'discount' | 'tax' | 'quantity', string>;
 }
-const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), tax: text('TAX%'), quantity: text('Qty') };
+const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') };
 
 /**
  * One service or part with its numbers. There may be hundreds: only those in sight are drawn, only the changed one anew. A heading, buttons

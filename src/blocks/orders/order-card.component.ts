@@ -64,13 +64,13 @@ export class OrderCardComponent {
   readonly invoice = computed(() => {
     const [label, number] = this.listed()
       ? [text('Invoice'), invoiceNumber(this.order())]
-      : [text('Insurance Invoice'), insuranceInvoiceNumber(this.order())];
+      : [text('Insurance invoice'), insuranceInvoiceNumber(this.order())];
     return number ? { label, number } : undefined;
   });
   readonly documents = computed(() => {
     const { estimate_invoice_link, invoice, insurance_invoice } = this.order();
     return [
-      { label: text('Repair Order'), link: estimate_invoice_link },
+      { label: text('Repair order'), link: estimate_invoice_link },
       { label: text('Invoice'), link: invoice?.invoice_link },
       { label: text('Insurance'), link: insurance_invoice?.invoice_link },
     ].flatMap(({ label, link }) => (link ? { label, link } : []));

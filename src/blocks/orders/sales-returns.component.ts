@@ -30,13 +30,13 @@ import './icons';
               @if (one.pdf_link; as link) {
                 <button class="vm-link" (click)="openLink(link)"><i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}</button>
               }
-              <span class="vm-pair vm-end">{{ t('Total : ') }}<app-amount class="vm-sum" [of]="one.total_amount" /></span>
+              <span class="vm-pair vm-end">{{ t('Total') }}:&nbsp;<app-amount class="vm-sum" [of]="one.total_amount" /></span>
             </div>
           </div>
         </div>
       }
     </div>
-    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('No Sales Order Return Found')" [moreText]="t('Load More')" />
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('No sales order return found')" [moreText]="t('Load more')" />
   `,
 })
 export class SalesReturnsComponent {

@@ -27,7 +27,7 @@ export class OwnedVehicleService {
       value: user_car_id,
       displayName: `${display_name ?? ''}(${reg_number ?? ''})`,
     }));
-    const choice = await this.dialogs.open(itemPicker, { screenClass: t('Select Vehicle'), isSearch: true, displayData });
+    const choice = await this.dialogs.open(itemPicker, { screenClass: t('Select vehicle'), isSearch: true, displayData });
     return vehicles.find(({ user_car_id }) => user_car_id === choice?.selectedEntry[0]?.value);
   }
 
@@ -35,7 +35,7 @@ export class OwnedVehicleService {
     const wanted = await this.util.confirm(
       'No vehicles found',
       "The chosen customer doesn't have any vehicles attached, please create a vehicle to proceed",
-      'Create Vehicle',
+      'Create vehicle',
     );
     if (wanted) await this.navigation.push('AddVehiclePage', { customer_data });
   }

@@ -41,12 +41,12 @@ export class RegistrationService {
   async mayShare(plate: string, garage_id: number): Promise<boolean> {
     const known = await vehiclesWithPlate(this.backend, plate, garage_id);
     if (!known.length) return true;
-    const question = 'Are you sure want to continue with same vehicle Registration number?';
-    return this.util.confirm('Registration number Exist', question, 'Yes', 'No');
+    const question = 'Are you sure you want to continue with the same vehicle registration number?';
+    return this.util.confirm('Registration number exists', question, 'Yes', 'No');
   }
 
   private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
     const choices = customers.map((value) => ({ label: value.display_name, value }));
-    return this.util.choose('Existing Customer', choices, customers[0], 'Ok', 'Select customer to be linked.');
+    return this.util.choose('Existing customer', choices, customers[0], 'OK', 'Select customer to be linked.');
   }
 }

@@ -18,7 +18,7 @@ useIcons({ funnel });
   template: `
     <div class="vm-bar">
       <h2 class="vm-group">
-        {{ t('View Reports') }} <bdi class="vm-chip">{{ name() }}</bdi>
+        {{ t('View reports') }} <bdi class="vm-chip">{{ name() }}</bdi>
       </h2>
       <ion-button class="vm-end" fill="clear" [attr.aria-label]="t('Filter')" (click)="choose()" [disabled]="choose.busy()">
         <ion-icon slot="icon-only" name="funnel" />

@@ -61,7 +61,7 @@ const PIECE = 20;
         </div>
       } @empty {
         @if (nodes().length) {
-          <p class="vm-lead vm-below">{{ t('Category Not Found') }}</p>
+          <p class="vm-lead vm-below">{{ t('Category not found') }}</p>
         }
       }
     </div>

@@ -9,5 +9,5 @@ export function chooseTax(
 ): Promise<TaxCategory | undefined> {
   const choices = taxes.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
   const chosen = taxes.length === 1 ? taxes[0] : taxes.find(({ tax_category_id }) => tax_category_id === present?.tax_category_id);
-  return util.choose('Tax Category', choices, chosen, 'OK');
+  return util.choose('Tax category', choices, chosen, 'OK');
 }

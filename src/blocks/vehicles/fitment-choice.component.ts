@@ -15,14 +15,14 @@ import { type FitmentChoice, onSelectedBrandsChange } from '#rules/vehicles/fitm
   template: `
     <button class="vm-pick" data-field="brands" (click)="chooseBrands()" [disabled]="chooseBrands.busy()">
       <span class="vm-fact"
-        ><small>{{ t('Choose Applicable Brands') }}</small
+        ><small>{{ t('Choose applicable brands') }}</small
         ><span>{{ t('Brands') }}: {{ choice().brandIds.length }}</span></span
       >
       <ion-icon name="chevron-forward" />
     </button>
     <button class="vm-pick" data-field="models" (click)="chooseModels()" [disabled]="chooseModels.busy()">
       <span class="vm-fact"
-        ><small>{{ t('Choose Applicable Models') }}</small
+        ><small>{{ t('Choose applicable models') }}</small
         ><span>{{ t('Models') }}: {{ choice().models.length }}</span></span
       >
       <ion-icon name="chevron-forward" />
@@ -46,7 +46,7 @@ export class FitmentChoiceComponent {
 
   chooseModels = guard(async () => {
     const { brandIds, models } = this.choice();
-    if (!brandIds.length) return this.util.presentToast('please select brand first');
+    if (!brandIds.length) return this.util.presentToast('Please select brand first');
     const chosen = await this.dialogs.open(modelsPicker, {
       selectedBrands: brandIds,
       selectedModels: models.map(({ model_id }) => model_id),

@@ -57,7 +57,7 @@ export class MakeAndModelComponent {
 
   chooseModel = guard(async () => {
     const { maker_id: brand_id, model_id } = this.form();
-    if (!brand_id) return this.util.presentToast('please select brand first');
+    if (!brand_id) return this.util.presentToast('Please select brand first');
     const chosen = await this.dialogs.open(modelPicker, {
       brand_id,
       vehicle_type: this.brand()?.vehicle_type,

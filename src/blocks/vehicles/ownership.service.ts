@@ -22,7 +22,7 @@ export class OwnershipService {
 
   async change(selectedVehicle: UserCar, customerId: number): Promise<void> {
     if (!this.mayChange)
-      return this.util.alert('Access Denied!', 'You are not authorized to perform this operation, please contact garage owner');
+      return this.util.alert('Access denied!', 'You are not authorized to perform this operation. Please contact garage owner');
     if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
     // the pages below still show the vehicle at its former owner's, and are left without a question
     this.navigation.forgetQuestion();

@@ -52,7 +52,7 @@ export class QrCodesService {
     const code = await this.scanner.scan(wording.scanning);
     if (!code || !(await this.util.confirm(wording.header, wording.question, wording.confirm))) return;
     await this.backend.attachQRCode({ garage_id: this.garageId, customer_id, vehicle_id, code });
-    await this.util.presentToast(text('customer attached to barcode'), 'done');
+    await this.util.presentToast(text('Customer attached to barcode'), 'done');
   }
 
   private get garageId(): number {

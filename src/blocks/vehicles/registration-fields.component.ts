@@ -29,7 +29,7 @@ import { labelOf } from './field-label';
       [readonly]="plateStands()"
       [rewrite]="withoutBlank"
       [check]="isPlate"
-      [errorText]="t('Please enter a valid Plate Number (e.g., AAA1111)')"
+      [errorText]="t('Please enter a valid plate number (e.g., AAA1111)')"
       [ngModel]="form().reg_number"
       (ngModelChange)="set('reg_number', $event)"
     />
@@ -40,7 +40,7 @@ import { labelOf } from './field-label';
       [label]="labelOf('vin_number', switches())"
       [rewrite]="vinOf"
       [check]="isVin"
-      [errorText]="t('Please enter a valid 17 digit VIN Number')"
+      [errorText]="t('Please enter a valid 17 digit VIN number')"
       [ngModel]="form().vin_number"
       (ngModelChange)="set('vin_number', $event)"
     >

@@ -28,7 +28,7 @@ import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
   template: `
     <ion-card>
       <div class="vm-head">
-        <h2>{{ t('Vehicle Details') }}</h2>
+        <h2>{{ t('Vehicle details') }}</h2>
         <ng-content select="[headSlot]" />
       </div>
       <ng-content />
@@ -44,12 +44,12 @@ import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
         <app-insurance-fields [(form)]="form" [switches]="switches()" />
       }
       <button class="vm-pick" [attr.aria-expanded]="more()" (click)="more.set(!more())">
-        <b>{{ t(more() ? 'Less' : 'MORE') }}</b>
+        <b>{{ t(more() ? 'Less' : 'More') }}</b>
         <ion-icon [name]="more() ? 'chevron-up' : 'chevron-down'" />
       </button>
     </ion-card>
     @if (more()) {
-      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="papers().certificate" />
+      <app-pictures-card [heading]="t('Registration certificate')" [queue]="papers().certificate" />
       <app-pictures-card [heading]="t('Insurance')" [queue]="papers().insurance" />
     }
   `,

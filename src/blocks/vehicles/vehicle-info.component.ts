@@ -64,14 +64,14 @@ export interface TypedVehicle {
       <ng-content />
       <ion-card>
         <div class="vm-head">
-          <h2>{{ t('Primary Fields') }}</h2>
+          <h2>{{ t('Primary fields') }}</h2>
         </div>
-        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Vehicle Registration No') + ' *'" />
+        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Vehicle registration no') + ' *'" />
         <app-make-and-model [(form)]="form" />
       </ion-card>
       <ion-card>
         <div class="vm-head">
-          <h2>{{ t('Vehicle Internals') }}</h2>
+          <h2>{{ t('Vehicle internals') }}</h2>
         </div>
         <app-vehicle-details [(form)]="form" [switches]="switches.value()">
           <app-month-field
@@ -88,12 +88,12 @@ export interface TypedVehicle {
         </div>
         <app-insurance-fields [(form)]="form" [switches]="switches.value()" />
       </ion-card>
-      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="papers.certificate" />
+      <app-pictures-card [heading]="t('Registration certificate')" [queue]="papers.certificate" />
       <app-pictures-card [heading]="t('Insurance')" [queue]="papers.insurance" />
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -174,7 +174,7 @@ export class VehicleInfoComponent {
     const plate = this.form().reg_number!;
     const stored = this.vehicle() ?? (await this.firstTry());
     const known = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
-    if (known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
+    if (known.length && !(await this.util.confirm('', 'Vehicle already exists. Do you want to continue?', 'OK'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const latest = this.vehicle() ? await this.edited.latest() : stored;

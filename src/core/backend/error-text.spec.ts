@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { errorText } from './error-text';
 
-const offline = 'Check your internet connection or Please contact Administrator.';
-const failed = 'Something went wrong, Please contact Administrator.';
+const offline = 'Check your internet connection or please contact administrator.';
+const failed = 'Something went wrong. Please contact administrator.';
 
 it.each([
-  [{ status: 403, message: 'Inactive User' }, 'This User is Inactive! Please contact Velmora today'],
-  [{ status: 403 }, 'Access denied please contact your Garage owner'],
+  [{ status: 403, message: 'Inactive User' }, 'This user is inactive! Please contact Velmora today'],
+  [{ status: 403 }, 'You have no access. Please ask your garage owner.'],
   [{ status: 403, message: 'Your plan has no reports' }, 'Your plan has no reports'],
   [{ status: 422, message: ['size must not be less than 0'], detail: 'The date is missing' }, 'The date is missing'],
   [{ status: 413 }, 'This is too large to be stored. Please choose a smaller file.'],
@@ -14,8 +14,8 @@ it.each([
   [{ status: 429, message: 'Try again in 10 minutes' }, 'Try again in 10 minutes'],
   [{ status: 408 }, offline],
   [{ status: 502, message: 'upstream connect error' }, failed],
-  [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],
-  [{ status: 401, message: 'Unauthorized' }, 'Please Login'],
+  [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter a valid OTP'],
+  [{ status: 401, message: 'Unauthorized' }, 'Please log in'],
   [{ status: 401, message: 'Signed out by the garage' }, 'Your garage has signed this device out. Please sign in again.'],
   [{ status: 404 }, failed],
   [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],

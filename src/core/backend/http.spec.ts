@@ -17,8 +17,8 @@ vi.stubGlobal('document', { querySelectorAll: () => [] });
 const fetch = vi.fn<(address: string, request: RequestInit) => Promise<Response>>();
 vi.stubGlobal('fetch', fetch);
 
-const OFFLINE = 'Check your internet connection or Please contact Administrator.';
-const FAILED = 'Something went wrong, Please contact Administrator.';
+const OFFLINE = 'Check your internet connection or please contact administrator.';
+const FAILED = 'Something went wrong. Please contact administrator.';
 const PAGE = '<!DOCTYPE html><title>Welcome</title>';
 
 let http: HttpService;
@@ -71,7 +71,7 @@ it.each<[string, Outcome, string, number]>([
   ['the reason of the backend', says(400, { status: 400, message: 'Number is taken' }), 'Number is taken', 400],
   ['its own status before that of the answer', says(404, { status: 400, message: 'Number is taken' }), 'Number is taken', 404],
   ['a reason without a status', says(422, { message: 'The date is missing' }), 'The date is missing', 422],
-  ['a refusal without a body', says(403), 'Access denied please contact your Garage owner', 403],
+  ['a refusal without a body', says(403), 'You have no access. Please ask your garage owner.', 403],
   ['a refusal with a page', says(413, PAGE), 'This is too large to be stored. Please choose a smaller file.', 413],
   ['a failing backend', says(500, { status: 500, message: 'NullPointerException' }), FAILED, 500],
   ['a gate without a backend', says(502, PAGE), FAILED, 502],
@@ -112,7 +112,7 @@ it('ends the session that was refused, not one that has begun since', async () =
   expect([told, opened, session.AUTH_INFO?.access_token]).toEqual([[], [], 'next']);
   answerNext(refused);
   await expect(http.request('GET', 'oms/order')).rejects.toThrow();
-  expect([told, opened, session.AUTH_INFO]).toEqual([['Please Login'], ['GlobalSigninPage'], undefined]);
+  expect([told, opened, session.AUTH_INFO]).toEqual([['Please log in'], ['GlobalSigninPage'], undefined]);
 });
 
 const markOf = (call: number) => (fetch.mock.calls[call]![1].headers as Record<string, string>)['Idempotency-Key'];

@@ -33,8 +33,8 @@ export interface SheetAction {
 }
 
 const NOTES = {
-  SMS: { header: text('Any note for SMS (Optional)'), confirm: 'SMS' },
-  Call: { header: text('Any note for Call (Optional)'), confirm: 'Call' },
+  SMS: { header: text('Any note for SMS (optional)'), confirm: 'SMS' },
+  Call: { header: text('Any note for call (optional)'), confirm: 'Call' },
 };
 
 const MINE = text('Keep mine');
@@ -124,7 +124,7 @@ export class UtilService {
   }
 
   /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
-  async alert(header: string, message: string, close = 'Ok'): Promise<void> {
+  async alert(header: string, message: string, close = 'OK'): Promise<void> {
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
     alert.addEventListener('ionBackdropTap', (tap) => tap.stopPropagation(), true);
     await answerTo(alert);
@@ -176,7 +176,7 @@ export class UtilService {
   }
 
   /** One of several, as radio buttons. Undefined when closed without a choice. */
-  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok', message = ''): Promise<T | undefined> {
+  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'OK', message = ''): Promise<T | undefined> {
     return this.ask<T>(header, radios(choices, chosen), confirm, message);
   }
 
@@ -194,7 +194,7 @@ export class UtilService {
       inputs: radios(choices, chosen),
       buttons: [
         { text: t(other), role: 'other' },
-        { text: t('Ok'), role: 'confirm' },
+        { text: t('OK'), role: 'confirm' },
       ],
     });
     const { role, data } = await answerTo<{ values?: T }>(alert);
@@ -210,7 +210,7 @@ export class UtilService {
       value,
       checked: chosen.includes(value),
     }));
-    return this.ask<T[]>(header, inputs, 'Ok');
+    return this.ask<T[]>(header, inputs, 'OK');
   }
 
   /**
@@ -239,11 +239,11 @@ export class UtilService {
   /** A note to add to a call or a message. Undefined when cancelled; the note may be empty. */
   async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
     const { header, confirm } = NOTES[type];
-    return this.enter(header, { type: 'text', placeholder: 'Add Note' }, confirm);
+    return this.enter(header, { type: 'text', placeholder: 'Add note' }, confirm);
   }
 
   /** One line of text. Undefined when cancelled. */
-  async enter(header: string, field: Entry, confirm = 'Ok', message = '', cancel = 'Cancel'): Promise<string | undefined> {
+  async enter(header: string, field: Entry, confirm = 'OK', message = '', cancel = 'Cancel'): Promise<string | undefined> {
     return (await this.fill(header, { text: field }, confirm, message, cancel))?.text;
   }
 
@@ -251,7 +251,7 @@ export class UtilService {
   async fill<K extends string>(
     header: string,
     fields: Record<K, Entry>,
-    confirm = 'Ok',
+    confirm = 'OK',
     message = '',
     cancel = 'Cancel',
   ): Promise<Record<K, string> | undefined> {

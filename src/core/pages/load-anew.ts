@@ -9,6 +9,6 @@ export function loadAnew() {
   const util = inject(UtilService);
   return guard(async () => {
     if (await isAnswered(import.meta.url)) location.reload();
-    else await util.presentToast(text('Check your internet connection or Please contact Administrator.'));
+    else await util.presentToast(text('Check your internet connection or please contact administrator.'));
   });
 }

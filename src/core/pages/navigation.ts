@@ -236,7 +236,7 @@ export class NavigationService {
       this.analytics.trackView(key);
       return false;
     }
-    await this.util.presentToast('Access denied please contact your Garage owner');
+    await this.util.presentToast('You have no access. Please ask your garage owner.');
     return true;
   }
 

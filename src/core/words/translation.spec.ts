@@ -45,3 +45,15 @@ test('en.json corrects nothing that is shown before it is there', () => {
   const first = files.filter((name) => FIRST.test(name)).flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8')));
   expect(first.filter((text) => text in english)).toEqual([]);
 });
+
+test('a label is written in one way', () => {
+  const ways: Record<string, string[]> = {};
+  // what begins small stands within a sentence
+  for (const text of texts.filter((one) => /^[A-Z].*[a-z]/.test(one)))
+    (ways[text.toLowerCase().replace(/[\s.:!]+$/, '')] ??= []).push(text);
+  expect(Object.values(ways).filter(({ length }) => length > 1)).toEqual([]);
+});
+
+test('what stands in the code stands on the screen, except for codes and for "On (date)", whose note tells translators what is meant', () => {
+  expect(texts.filter((text) => text in english && /[a-z]/.test(text) && !/ \(\w+\)$/.test(text))).toEqual([]);
+});

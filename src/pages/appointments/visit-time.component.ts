@@ -32,8 +32,8 @@ import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days'
 /** "02 pm" or "02:30 pm", in this order in any language. */
 const hourText = (hour: string) => `\u2066${to24hrTo12HrsFormat(`${hour}:00`).replace(':00', '').toLowerCase()}\u2069`;
 
-const CLOSED = text('Garage is not working on this day, please select another day');
-const NO_SLOT = text('Please select Time Slot');
+const CLOSED = text('Garage is not working on this day. Please select another day');
+const NO_SLOT = text('Please select time slot');
 
 /** A day to come, and an hour of it or one of its slots: whatever the garage books by. */
 @Component({
@@ -159,7 +159,7 @@ export class VisitTimeComponent {
     if (isFull(slot)) void this.warn();
   }
   private warn(): Promise<void> {
-    return this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
+    return this.util.alert('Warning', 'Your booking appointment is exceeding the count for this slot');
   }
 
   /** Whether a colleague has filled the chosen slot since it was shown, or closed it. Who knows that it is full may book it nevertheless. */
@@ -197,7 +197,7 @@ export class VisitTimeComponent {
   }
 
   private fault(): string | undefined {
-    if (!this.time().date) return text('Please select Date');
+    if (!this.time().date) return text('Please select date');
     if (this.time().date < this.today) return text('This day is over');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
     if (this.isOver()) return text('This time is over');

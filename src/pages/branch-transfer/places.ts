@@ -5,7 +5,7 @@ export type Place = 'asked' | 'ready' | 'sent' | 'done';
 
 export const PLACES: Record<Place, { label: string; colour: string }> = {
   asked: { label: text('Requested'), colour: 'var(--vm-red)' },
-  ready: { label: text('Ready for Transit'), colour: 'var(--vm-orange)' },
+  ready: { label: text('Ready for transit'), colour: 'var(--vm-orange)' },
   sent: { label: text('On the way'), colour: 'var(--vm-orange)' },
   done: { label: text('Done'), colour: 'var(--vm-green)' },
 };

@@ -10,10 +10,7 @@ import { InterBranchTransferService, type StoredStockInRequest } from '#backend/
 import { type BranchStock, isComplete, isMoreThanThere, type RequestLine, requestFor } from '#rules/transfers/request-lines';
 
 /** Heading and text. */
-export const INVALID_PARTS = [
-  text('Invalid Parts'),
-  text('You may have not entered the Parts Quantity or entered an Invalid Part Quantity'),
-] as const;
+export const INVALID_PARTS = [text('Invalid parts'), text('Please check the quantity')] as const;
 
 export type Branch = Pick<Garage, 'garage_id' | 'garage_name'>;
 
@@ -60,14 +57,14 @@ export class TransfersService {
     const branches = group_id ? await this.backend.getGarageGroupByGarageId(own, group_id) : [];
     if (!branches.length) return void this.util.presentToast('Your garage has no other branches');
     const choices = branches.map(({ garage_id, garage_name }) => ({ label: garage_name, value: garage_id }));
-    const chosen = await this.util.choose('Choose Branch', choices, former?.garage_id);
+    const chosen = await this.util.choose('Choose branch', choices, former?.garage_id);
     const branch = branches.find(({ garage_id }) => garage_id === chosen);
     return branch && { garage_id: branch.garage_id, garage_name: branch.garage_name };
   }
 
   /** The questions and checks before a request is stored. */
   async isReady({ lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED'): Promise<boolean> {
-    const question = status === 'DRAFT' ? text('Confirm Draft') : text('Confirm Request');
+    const question = status === 'DRAFT' ? text('Confirm draft') : text('Confirm request');
     if (!(await this.util.confirm(question, '', 'Confirm'))) return false;
     if (!isComplete(lines)) {
       await this.util.alert(...INVALID_PARTS);
@@ -76,10 +73,8 @@ export class TransfersService {
     return !isMoreThanThere(lines, stock) || this.isMoreMeant();
   }
   private isMoreMeant(): Promise<boolean> {
-    const question = text(
-      'You have entered the Part Quantity more than the Available Quantity, Are you sure you want to proceed with it ?',
-    );
-    return this.util.confirm('Exceeded Part Quantity', question, 'Confirm');
+    const question = text('The quantity is more than is available. Are you sure you want to proceed?');
+    return this.util.confirm('Exceeded part quantity', question, 'Confirm');
   }
 
   /** Stores a new request, or the draft as it was read last. */
@@ -91,8 +86,8 @@ export class TransfersService {
 
   /** Asks first, and tells whether the draft is gone. */
   async deleteDraft({ stock_in_request_id, id }: StoredStockInRequest): Promise<boolean> {
-    const question = text('You are going to delete the Draft Ibt Request, Are you sure you want to Delete the request.');
-    if (!(await this.util.confirm('Delete Draft', question, 'Delete Request', 'Cancel', true))) return false;
+    const question = text('Do you want to delete this draft?');
+    if (!(await this.util.confirm('Delete draft', question, 'Delete request', 'Cancel', true))) return false;
     await this.backend.deleteIbtRequest(this.garage.garage_id, stock_in_request_id);
     void this.util.presentToast(t('Your request id {{id}} has been deleted', { id }), 'done');
     return true;

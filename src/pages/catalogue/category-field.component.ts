@@ -33,7 +33,7 @@ export class CategoryFieldComponent {
   readonly name = model<string>();
 
   choose = guard(async () => {
-    if (this.locked()) return this.util.presentToast('Edit Restricted from HO');
+    if (this.locked()) return this.util.presentToast('Only the head office can change this');
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
     if (chosen) this.name.set(chosen.selectedNode.name);
   });

@@ -4,7 +4,7 @@ import type { ItemType } from '#backend/words';
 
 const QUESTIONS: Record<ItemType, [string, string]> = {
   PART: [text('Part with same name/number already exists'), text('Do you want to create this part with the same name/number?')],
-  SERVICE: [text('Service with same name/number already exists'), text('Do you want to create this Service with the same name/number?')],
+  SERVICE: [text('Service with same name/number already exists'), text('Do you want to create this service with the same name/number?')],
 };
 
 /** Whether an item is to be stored beside another one of the same name or number. */

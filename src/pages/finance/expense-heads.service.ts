@@ -36,13 +36,13 @@ export class ExpenseHeadsService {
     const head = await this.askUntilStored(question, '', (expense_head_name) =>
       this.finance.createExpenseHead({ garage_id: this.garageId, generic: false, expense_head_name }),
     );
-    if (head) void this.util.presentToast('label added successfully', 'done');
+    if (head) void this.util.presentToast('Label added successfully', 'done');
     return head;
   }
 
   /** Undefined when it keeps its name. */
   async rename(head: ExpenseHead): Promise<ExpenseHead | undefined> {
-    if (head.generic) return void this.util.presentToast('Generic label Not allowed to Edit');
+    if (head.generic) return void this.util.presentToast("Generic labels can't be edited");
     const question: Question = [text('Edit label'), text('Enter a new name for this label'), text('Save')];
     const renamed = await this.askUntilStored(question, head.expense_head_name, (expense_head_name) =>
       this.finance.updateExpenseHead(
@@ -50,7 +50,7 @@ export class ExpenseHeadsService {
         head.expense_head_id!,
       ),
     );
-    if (renamed) void this.util.presentToast('label updated successfully', 'done');
+    if (renamed) void this.util.presentToast('Label updated successfully', 'done');
     return renamed;
   }
 

@@ -7,10 +7,10 @@ import type { Inspection } from '#backend/inspections';
 import type { InspectionStatus } from '#backend/words';
 
 const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>> = {
-  DRAFT: { label: text('DRAFT'), color: 'var(--vm-orange)' },
-  CREATED: { label: text('WAITING FOR APPROVAL'), color: '#4382c4' },
-  APPROVED: { label: text('APPROVED'), color: 'var(--vm-green)' },
-  CANCELLED: { label: text('CANCELLED'), color: 'var(--vm-red)' },
+  DRAFT: { label: text('Draft'), color: 'var(--vm-orange)' },
+  CREATED: { label: text('Waiting for approval'), color: '#4382c4' },
+  APPROVED: { label: text('Approved'), color: 'var(--vm-green)' },
+  CANCELLED: { label: text('Cancelled'), color: 'var(--vm-red)' },
 };
 
 /** What tells one inspection from the others. What can be done with it stands between its tags. */

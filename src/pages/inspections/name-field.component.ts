@@ -29,7 +29,7 @@ import { t } from '#core/words/translation';
 })
 export class NameFieldComponent {
   readonly label = input.required<string>();
-  readonly button = input('SAVE');
+  readonly button = input('Save');
   readonly most = input.required<number>();
   readonly busy = input(false);
   readonly name = model.required<string>();

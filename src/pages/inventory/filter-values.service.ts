@@ -47,7 +47,7 @@ export class FilterValuesService {
       displayName: manufacturer_name,
     });
     const chosen = await this.dialogs.open(itemPicker, {
-      screenClass: t('Select Manufacturer'),
+      screenClass: t('Select manufacturer'),
       displayData: manufacturers.map(entryOf),
       selectedValues: former.map(entryOf),
       multiple: true,
@@ -62,7 +62,7 @@ export class FilterValuesService {
   private async askForModel(former: InventoryFilterData): Promise<InventoryFilterData> {
     const brand = (await this.dialogs.open(brandPicker, { selectedId: former.brand?.brand_id })) ?? former.brand;
     if (!brand) {
-      await this.util.presentToast('please select brand first');
+      await this.util.presentToast('Please select brand first');
       return {};
     }
     const { brand_id, vehicle_type } = brand;

@@ -39,13 +39,13 @@ import { causeOf, flows, workStatus } from '#rules/stock/movements';
               <div class="vm-bar">
                 @if (movement.created_by_name; as name) {
                   <span class="vm-pair"
-                    ><span class="vm-label">{{ t('Created By') }}:</span><bdi>{{ name }}</bdi></span
+                    ><span class="vm-label">{{ t('Created by') }}:</span><bdi>{{ name }}</bdi></span
                   >
                 }
                 @if (movement.reference_number; as number) {
                   @if (movement.stock_flow === 'STOCK_OUT') {
                     <button class="vm-link vm-end" (click)="openOrder(number)" [disabled]="openOrder.busy()">
-                      {{ t('Repair Order') }}: <u dir="ltr">#{{ number }}</u>
+                      {{ t('Repair order') }}: <u dir="ltr">#{{ number }}</u>
                     </button>
                   } @else {
                     <span class="vm-pair vm-end"

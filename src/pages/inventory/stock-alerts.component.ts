@@ -26,12 +26,12 @@ export type PartToOrder = PartRecord & { quantity?: number };
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: ':host { display: contents }',
   template: `
-    <app-header [headerTitle]="t('Inventory Alerts')">
+    <app-header [headerTitle]="t('Inventory alerts')">
       @if (list.rows().length) {
         <ion-button fill="outline" (click)="order.emit(parts())" [disabled]="isOrdering()">
           <ion-icon slot="start" name="add" />
           <span class="vm-pair">
-            {{ t('Purchase Order') }}
+            {{ t('Purchase order') }}
             @if (ticked().length) {
               <span class="vm-chip">{{ ticked().length }}</span>
             }
@@ -42,7 +42,7 @@ export type PartToOrder = PartRecord & { quantity?: number };
     <ion-content>
       @if (ticksAll() && list.rows().length) {
         <button class="vm-pick" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="turnAll()">
-          <i class="vm-check"></i>{{ t('Select All') }}
+          <i class="vm-check"></i>{{ t('Select all') }}
         </button>
       }
       <app-table class="vm-close" key="stock_master_id" widths="90px 110px 110px 110px" [rows]="list.rows()" [columns]="columns">
@@ -70,11 +70,11 @@ export class StockAlertsComponent {
 
   readonly list = wholeList(() => this.backend.getGarageStockInfo(this.garageId, true));
   readonly columns = {
-    name: { label: text('(P No.) Name'), value: ({ part }) => part.part_display_name },
+    name: { label: text('Part number, name'), value: ({ part }) => part.part_display_name },
     stock: { label: text('Stock'), value: ({ running_stock }) => running_stock, numeric: true },
-    least: { label: text('Min Stock'), value: ({ alert_threshold }) => alert_threshold, numeric: true },
-    most: { label: text('Max Stock'), value: ({ capacity }) => capacity, numeric: true },
-    refill: { label: text('Order Qty'), value: refillOf, numeric: true },
+    least: { label: text('Min stock'), value: ({ alert_threshold }) => alert_threshold, numeric: true },
+    most: { label: text('Max stock'), value: ({ capacity }) => capacity, numeric: true },
+    refill: { label: text('Order qty'), value: refillOf, numeric: true },
   } satisfies Columns<StockMaster>;
 
   /** In the order in which they were ticked: so they stand in the purchase order. */

@@ -113,21 +113,21 @@ export class StockFactsComponent {
     const { type, part_number, sku, unit, size, pattern } = this.part();
     const { rack_id, running_stock, alert_threshold, capacity } = this.stock();
     return [
-      { label: text('Part Type'), value: type && t(type), isBlank: true },
-      { label: text('Part Number'), value: part_number },
+      { label: text('Part type'), value: type && t(type), isBlank: true },
+      { label: text('Part number'), value: part_number },
       { label: text('Rack ID'), value: rack_id },
-      { label: text('Current Stock'), value: running_stock },
-      { label: text('Minimum Stock'), value: alert_threshold },
-      { label: text('Maximum Stock'), value: capacity },
+      { label: text('Current stock'), value: running_stock },
+      { label: text('Minimum stock'), value: alert_threshold },
+      { label: text('Maximum stock'), value: capacity },
       { label: text('SKU'), value: sku },
       { label: text('Unit'), value: unit },
       ...(type === 'TYRE'
         ? [
-            { label: text('Tyre Size'), value: size },
+            { label: text('Tyre size'), value: size },
             { label: text('Pattern'), value: pattern },
           ]
         : []),
-      { label: text('Preferred Vendor'), value: this.vendor(), isName: true },
+      { label: text('Preferred vendor'), value: this.vendor(), isName: true },
     ];
   });
 
@@ -139,18 +139,18 @@ export class StockFactsComponent {
     return [
       ...(this.canSeePrices
         ? [
-            { label: text('Purchase Price'), note: text('Without Tax'), price: net(purchase_price) },
-            { label: text('Purchase Tax'), value: purchase && formatExact(purchase) },
-            { label: text('Purchase Price'), note: text('With Tax'), price: this.isTaxed ? purchase_price : undefined },
-            { label: text('Average Purchase Price'), price: net(average_purchase_price) },
+            { label: text('Purchase price'), note: text('Without tax'), price: net(purchase_price) },
+            { label: text('Purchase tax'), value: purchase && formatExact(purchase) },
+            { label: text('Purchase price'), note: text('With tax'), price: this.isTaxed ? purchase_price : undefined },
+            { label: text('Average purchase price'), price: net(average_purchase_price) },
           ]
         : []),
-      { label: text('Sales Price'), price: mrp, isBlank: true },
-      { label: text('Sales Tax'), value: sales && formatExact(sales) },
+      { label: text('Sales price'), price: mrp, isBlank: true },
+      { label: text('Sales tax'), value: sales && formatExact(sales) },
       ...(type === 'TYRE'
         ? [
-            { label: text('Manufacturing Year'), value: manufacturing_year },
-            { label: text('Expire Year'), value: expire_year },
+            { label: text('Manufacturing year'), value: manufacturing_year },
+            { label: text('Expiry year'), value: expire_year },
           ]
         : []),
     ];

@@ -22,21 +22,21 @@ import type { StockFormModel } from './stock-form-model';
       <ion-input
         labelPlacement="stacked"
         data-field="running_stock"
-        [label]="t('Current Stock') + ' *'"
+        [label]="t('Current stock') + ' *'"
         [takes]="COUNTED"
         [appNumber]="model().stock()"
         (typed)="model().count($event)"
       />
       <ion-input
         labelPlacement="stacked"
-        [label]="t('Min Stock')"
+        [label]="t('Min stock')"
         [takes]="MINIMUM"
         [appNumber]="form().alert_threshold"
         (typed)="model().set({ alert_threshold: $event })"
       />
       <ion-input
         labelPlacement="stacked"
-        [label]="t('Max Stock')"
+        [label]="t('Max stock')"
         [takes]="PIECES"
         [appNumber]="form().capacity"
         (typed)="model().set({ capacity: $event })"
@@ -46,7 +46,7 @@ import type { StockFormModel } from './stock-form-model';
         autocomplete="off"
         autocapitalize="characters"
         maxlength="255"
-        [label]="t('Rack Id')"
+        [label]="t('Rack ID')"
         [ngModel]="form().rack_id"
         (ngModelChange)="model().set({ rack_id: $event })"
       />
@@ -54,7 +54,7 @@ import type { StockFormModel } from './stock-form-model';
     </div>
     <button class="vm-pick" (click)="chooseVendor()" [disabled]="chooseVendor.busy()">
       <span class="vm-fact"
-        ><small>{{ t('Preferred Vendor') }}</small
+        ><small>{{ t('Preferred vendor') }}</small
         ><bdi>{{ model().vendor()?.vendor_name }}</bdi></span
       >
       <ion-icon name="chevron-down" />

@@ -148,7 +148,7 @@ export class StockFormModel {
     this.edited.take(entry && { entry: saved });
     if (entry) void this.util.presentToast('stock updated successfully', 'done');
     if (typed !== undefined && toNumber(typed) !== request.running_stock)
-      void this.util.presentToast(`${t('Parts came or went meanwhile. Current Stock')}: ${request.running_stock}`, 'warning', 6000);
+      void this.util.presentToast(`${t('Parts came or went meanwhile. Current stock')}: ${request.running_stock}`, 'warning', 6000);
     return true;
   }
 
@@ -167,7 +167,7 @@ export class StockFormModel {
   }
 
   private confirmCount({ typed }: CountedStock, { running_stock = 0 }: StockMaster): Promise<boolean> {
-    const figures = `${t('Current Stock')}: ${running_stock}. ${t('Your count')}: ${typed}.`;
+    const figures = `${t('Current stock')}: ${running_stock}. ${t('Your count')}: ${typed}.`;
     return this.util.confirm('Somebody corrected this stock meanwhile', `${figures} ${t('Save your count all the same?')}`, 'Save');
   }
 }

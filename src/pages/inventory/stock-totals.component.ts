@@ -21,28 +21,28 @@ import { formatExact } from '#rules/money/rounding';
     @let total = of();
     <div class="vm-cells">
       <div class="vm-fact">
-        <small>{{ t('Total Parts') }}</small>
+        <small>{{ t('Total parts') }}</small>
         <b dir="ltr">{{ formatExact(total.total_parts) }}</b>
       </div>
       <div class="vm-fact">
-        <small>{{ t('Total Stock') }}</small>
+        <small>{{ t('Total stock') }}</small>
         <b dir="ltr">{{ formatExact(total.total_stock_quantity + total.total_non_invoiced_stock_quantity) }}</b>
         @if (isDetailed()) {
           <span class="vm-note"
-            >{{ t('In Stock') }} : <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
+            >{{ t('In stock') }} : <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
           >
           <span class="vm-note"
-            >{{ t('In Progress') }} : <bdi>{{ formatExact(total.total_non_invoiced_stock_quantity) }}</bdi></span
+            >{{ t('In progress') }} : <bdi>{{ formatExact(total.total_non_invoiced_stock_quantity) }}</bdi></span
           >
         }
       </div>
       @if (canSeePrices) {
         <div class="vm-fact">
-          <small>{{ t('Total Stock Value(with Tax)') }}</small>
+          <small>{{ t('Total stock value (with tax)') }}</small>
           <b><app-amount [of]="total.total_stock_value + total.total_non_invoiced_stock_price" /></b>
           @if (isDetailed()) {
-            <span class="vm-note">{{ t('In Stock') }} : <app-amount [of]="total.total_stock_value" /></span>
-            <span class="vm-note">{{ t('In Progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
+            <span class="vm-note">{{ t('In stock') }} : <app-amount [of]="total.total_stock_value" /></span>
+            <span class="vm-note">{{ t('In progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
           }
         </div>
       }

@@ -54,19 +54,19 @@ import './icons';
         <div class="vm-bar">
           @if (totals(); as sums) {
             <span class="vm-fact"
-              ><small>{{ t('Total Business') }}</small
+              ><small>{{ t('Total business') }}</small
               ><app-amount class="vm-sum" [of]="sums.amount"
             /></span>
           }
           @if (isDetails()) {
             <button class="vm-link" (click)="showOrders()">{{ t('Details') }}</button>
             <span class="vm-fact vm-end"
-              ><small>{{ t('Total Due') }}</small
+              ><small>{{ t('Total due') }}</small
               ><app-amount class="vm-sum vm-due" [of]="due()"
             /></span>
             @if (mayClear) {
               <ion-button fill="outline" size="small" color="danger" (click)="clearDue()" [disabled]="clearDue.busy()">{{
-                t('Clear Due')
+                t('Clear due')
               }}</ion-button>
             }
           } @else {

@@ -28,7 +28,7 @@ import './icons';
   `,
   template: `
     @if (hasCategories()) {
-      <ion-button data-stores [attr.aria-label]="t('Select Category')" (click)="select()">
+      <ion-button data-stores [attr.aria-label]="t('Select category')" (click)="select()">
         <ion-icon [slot]="category() ? 'start' : 'icon-only'" name="filter" />
         @if (category()) {
           <span class="vm-chip">{{ category() }}</span>

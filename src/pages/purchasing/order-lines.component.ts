@@ -21,7 +21,7 @@ import { purchaseHistory } from './dialogs';
     <table class="vm-table">
       <thead>
         <tr>
-          <th>{{ t('Part Name') }}</th>
+          <th>{{ t('Part name') }}</th>
           <th class="vm-num">{{ t('Quantity') }}</th>
         </tr>
       </thead>

@@ -18,7 +18,7 @@ type OrderList = PagedList<PurchaseOrder, unknown>;
 export const STATUSES: { status: PurchaseOrderStatus; label: string; none: string; color: string }[] = [
   { status: 'CREATED', label: text('Created'), none: text('No purchase orders wait for approval'), color: '#c25700' },
   { status: 'APPROVED', label: text('Approved'), none: text('No approved purchase orders'), color: 'var(--vm-green)' },
-  { status: 'COMPLETED', label: text('Completed / StockIn'), none: text('No purchase orders came in yet'), color: 'var(--vm-blue)' },
+  { status: 'COMPLETED', label: text('Completed / stock in'), none: text('No purchase orders came in yet'), color: 'var(--vm-blue)' },
   { status: 'REJECTED', label: text('Rejected'), none: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
 ];
 
@@ -48,7 +48,7 @@ export class PurchaseOrdersService {
 
   async remove({ purchase_order_id }: PurchaseOrder, list: OrderList): Promise<void> {
     await this.settle(this.backend.deletePurchaseOrder(purchase_order_id), list);
-    await this.util.presentToast('Purchase Order deleted successfully', 'done');
+    await this.util.presentToast('Purchase order deleted successfully', 'done');
   }
 
   /** The list tells what became of the order, also when somebody else was quicker and this was refused. */

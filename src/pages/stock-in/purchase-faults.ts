@@ -9,7 +9,7 @@ const isEmpty = (value: Amount) => value === undefined || value === null || valu
 
 /** Why a line can't be stored. What is free has a price of 0. */
 export function lineFault(line: PurchasedPart, terms: PurchaseTerms): string | undefined {
-  if (isEmpty(line.price) || !(toNumber(line.quantity) > 0)) return text('Purchase price, and Quantity should not be empty.');
+  if (isEmpty(line.price) || !(toNumber(line.quantity) > 0)) return text('Please enter purchase price and quantity.');
   return netPrice(line, terms) < 0 ? text('Purchase price cannot be negative') : undefined;
 }
 export const lacksTax = ({ purchaseTax }: PurchasedPart, { isTaxed }: PurchaseTerms) => isTaxed && !purchaseTax;
@@ -22,12 +22,12 @@ const instant = (local: string) => Date.parse(`${local.slice(0, 19)}Z`);
 export function purchaseFault({ form, rows, terms }: Purchase, now: string): string | undefined {
   const { vendor, paymentMode, date, expenses } = form();
   if (!rows().length) return text('Please add parts');
-  if (!paymentMode) return text('Please select Payment channel');
+  if (!paymentMode) return text('Please select payment channel');
   if (!vendor) return text('Please select or add your vendor');
   const ofLine = rows().map(({ given }) => lineFault(given(), terms()));
   const fault = ofLine.find(Boolean);
   if (fault) return fault;
-  if (!date) return text('Please provide Stock-in date');
-  if (instant(date) - instant(now) >= TOO_EARLY) return text('Future Stockin dates are not allowed');
+  if (!date) return text('Please provide stock-in date');
+  if (instant(date) - instant(now) >= TOO_EARLY) return text('Future stock-in dates are not allowed');
   return expenseFault(expenses, terms().isTaxed);
 }

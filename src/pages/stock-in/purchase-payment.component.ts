@@ -29,14 +29,14 @@ import './icons';
           <button type="button" [attr.aria-pressed]="!isPaid()" (click)="isPaid.set(false)">{{ t('Credit') }}</button>
           <button type="button" [attr.aria-pressed]="isPaid()" (click)="isPaid.set(true)">{{ t('Paid') }}</button>
         </div>
-        <ion-button fill="clear" [attr.aria-label]="t('Payment Information')" (click)="explain()">
+        <ion-button fill="clear" [attr.aria-label]="t('Payment information')" (click)="explain()">
           <ion-icon slot="icon-only" name="info" />
         </ion-button>
       </div>
       @if (isPaid()) {
         <button class="vm-pick" (click)="choose()" [disabled]="choose.busy()">
           <span class="vm-fact">
-            <small>{{ t('Payment Mode order') }}</small>
+            <small>{{ t('Payment mode') }}</small>
             <bdi>{{ shownMode(mode()) }}</bdi>
           </span>
           <ion-icon name="chevron-forward" />
@@ -62,8 +62,8 @@ export class PurchasePaymentComponent {
 
   explain = guard(() =>
     this.util.alert(
-      'Payment Information',
-      'Partial Payment for expense will be shown as credited and, Full Payment for expense will be shown as Paid, In accounts screen ',
+      'Payment information',
+      'In the accounts, an expense that is paid in part is shown as credit, one that is paid in full as paid.',
     ),
   );
 }

@@ -145,16 +145,16 @@ describe('A purchase', () => {
 
   it.each<[string, Purchase, string | undefined]>([
     ['nothing to store', purchase(), 'Please add parts'],
-    ['no quantity', purchase(line(), line({ quantity: '' })), 'Purchase price, and Quantity should not be empty.'],
-    ['a quantity that takes away', purchase(line({ quantity: -1 })), 'Purchase price, and Quantity should not be empty.'],
-    ['no price', purchase(line({ price: '' })), 'Purchase price, and Quantity should not be empty.'],
+    ['no quantity', purchase(line(), line({ quantity: '' })), 'Please enter purchase price and quantity.'],
+    ['a quantity that takes away', purchase(line({ quantity: -1 })), 'Please enter purchase price and quantity.'],
+    ['no price', purchase(line({ price: '' })), 'Please enter purchase price and quantity.'],
     ['a price below 0', purchase(line({ price: '-1' })), 'Purchase price cannot be negative'],
     ['for free', purchase(line({ price: 0 })), undefined],
   ])('is refused or not: %s', (_case, one, fault) => expect(purchaseFault(one, '2026-03-05T10:20:30')).toBe(fault));
 
   it('may be dated less than two days ahead', () => {
     expect(purchaseFault(purchase(line()), '2026-03-03T10:20:31')).toBeUndefined();
-    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:30')).toBe('Future Stockin dates are not allowed');
+    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:30')).toBe('Future stock-in dates are not allowed');
   });
 });
 

@@ -57,7 +57,7 @@ export class SavePurchaseService {
       if (isOutdated(error)) await this.loader.during(state.renew());
       throw error;
     }
-    void this.util.presentToast('Stock Info. saved successfully', 'done');
+    void this.util.presentToast('Stock info. saved successfully', 'done');
     return true;
   }
 
@@ -68,7 +68,7 @@ export class SavePurchaseService {
 
   private async isPriceMeant({ rows, terms }: Purchase): Promise<boolean> {
     if (!rows().some(({ given }) => isSoldBelowCost(given(), terms()))) return true;
-    return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
+    return this.util.confirm('Are you sure you want to continue?', 'Your selling price is less than purchase price', 'OK');
   }
 
   /** Of what a correction takes back, some may be sold. It is compared with what is stored now: an earlier try may have got through. */

@@ -35,7 +35,7 @@ import './icons';
         }
       </ng-template>
     </app-table>
-    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('Nothing went back yet')" [moreText]="t('Load More')" />
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('Nothing went back yet')" [moreText]="t('Load more')" />
   `,
 })
 export class CreditNotesComponent {
@@ -46,10 +46,10 @@ export class CreditNotesComponent {
   readonly t = t;
 
   readonly columns = {
-    number: { label: text('Ref No'), value: ({ external_id }) => external_id },
+    number: { label: text('Ref no'), value: ({ external_id }) => external_id },
     date: { label: text('Return date'), value: ({ created_at }) => localTime(created_at, this.zone) },
-    amount: { label: text('Return Amount'), value: ({ total_amount }) => total_amount, numeric: true },
-    tax: { label: text('Returned Tax Amount'), value: ({ tax_amount }) => tax_amount, numeric: true },
+    amount: { label: text('Return amount'), value: ({ total_amount }) => total_amount, numeric: true },
+    tax: { label: text('Returned tax amount'), value: ({ tax_amount }) => tax_amount, numeric: true },
   } satisfies Columns<VendorCreditNote>;
 
   show = guard((note: VendorCreditNote) =>

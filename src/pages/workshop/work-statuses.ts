@@ -4,6 +4,6 @@ import type { WorkStatus } from '#backend/words';
 /** How far technicians are, as tabs tell it. */
 export const WORK_STATUSES: { value: WorkStatus; label: string }[] = [
   { value: 'ASSIGNED', label: text('Assigned') },
-  { value: 'IN_PROGRESS', label: text('In Progress') },
+  { value: 'IN_PROGRESS', label: text('In progress') },
   { value: 'COMPLETED', label: text('Completed') },
 ];

@@ -25,13 +25,13 @@ export type AddressPart = Exclude<keyof Address, 'line' | 'country_code' | 'geo_
 /** The parts of a national address, which Saudi invoices show. */
 export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
   { name: 'street', label: text('Street') },
-  { name: 'additional_street', label: text('Additional Street') },
-  { name: 'building_number', label: text('Building Number') },
-  { name: 'additional_number', label: text('Additional Number') },
+  { name: 'additional_street', label: text('Additional street') },
+  { name: 'building_number', label: text('Building number') },
+  { name: 'additional_number', label: text('Additional number') },
   { name: 'city', label: text('City') },
-  { name: 'postal_code', label: text('Postal Code') },
-  { name: 'state', label: text('Province/State') },
-  { name: 'neighbourhood', label: text('District/Neighborhood') },
+  { name: 'postal_code', label: text('Postal code') },
+  { name: 'state', label: text('Province/state') },
+  { name: 'neighbourhood', label: text('District/neighborhood') },
 ];
 
 /** The first part that is empty and may not be. */

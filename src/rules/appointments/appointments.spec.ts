@@ -23,8 +23,8 @@ it.each<[AppointmentStatus, string, string]>([
 
 it.each([
   [{ created_by: '98450', created_by_name: 'Imran' }, 'Created by'],
-  [{ created_by: 'anonymousUser', created_by_name: 'Imran' }, 'Created by Booking Portal'],
-  [{ created_by: 'anonymousUser', created_by_name: 'Imran', reminder_id: 9 }, 'Created by Reminder Link'],
+  [{ created_by: 'anonymousUser', created_by_name: 'Imran' }, 'Created by booking portal'],
+  [{ created_by: 'anonymousUser', created_by_name: 'Imran', reminder_id: 9 }, 'Created by reminder link'],
   [{}, undefined],
 ])('knows who booked: %j', (created, text) => expect(creatorOf(created)?.text).toBe(text));
 

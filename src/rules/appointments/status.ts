@@ -3,11 +3,11 @@ import type { AppointmentStatus } from '#backend/words';
 
 const LABELS: Record<AppointmentStatus, string> = {
   // it waits for the garage's answer
-  SCHEDULED: text('REQUESTED'),
-  CONFIRMED: text('CONFIRMED'),
-  POSTPONED: text('POSTPONED'),
-  CONVERTED: text('CONVERTED'),
-  CANCELLED: text('CANCELLED'),
+  SCHEDULED: text('Requested'),
+  CONFIRMED: text('Confirmed'),
+  POSTPONED: text('Postponed'),
+  CONVERTED: text('Converted'),
+  CANCELLED: text('Cancelled'),
 };
 /** The badge's text, still to be translated. */
 export const appointmentLabel = (status: AppointmentStatus) => LABELS[status];

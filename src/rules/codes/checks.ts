@@ -48,15 +48,15 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   early: text('This code is not valid yet'),
   expired: text('This code has expired'),
   weekday: text('This code does not apply on this day'),
-  minimum: text('Total estimate must be greater than Minimum order value for Coupon code'),
+  minimum: text('Total estimate must be greater than minimum order value for coupon code'),
   uses: text('You have exhausted all discount code'),
   value: text('Discount code is not applicable as discount value is higher than order value'),
-  cashbackMinimum: text('Total estimate must be greater than minimum order value for Loyalty cashback'),
+  cashbackMinimum: text('Total estimate must be greater than minimum order value for loyalty cashback'),
   customer: text('Discount code not applicable for you'),
-  items: text('Coupon is not applicable for above parts or services, Please select another coupon code.'),
-  given: text('Appointment discount is greater than Coupon code discount'),
+  items: text('Coupon is not applicable for above parts or services. Please select another coupon code.'),
+  given: text('Appointment discount is greater than coupon code discount'),
   beaten: text('More is given already than this code takes off'),
-  day: text('Please select Date'),
+  day: text('Please select date'),
 };
 
 /** Nobody else can use the code. */

@@ -21,8 +21,8 @@ export const ADDRESS_LINE: Field<'line'> = { name: 'line', label: text('Address'
 
 /** Under the address. */
 export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organisation' | 'referrer'>[] = [
-  { name: 'gst', label: text('Tax Number'), switch: 'customer_gstin_required' },
-  { name: 'group_gst_number', label: text('Group Tax Number') },
+  { name: 'gst', label: text('Tax number'), switch: 'customer_gstin_required' },
+  { name: 'group_gst_number', label: text('Group tax number') },
   { name: 'occupation', label: text('Occupation'), switch: 'occupation_required' },
   { name: 'organisation', label: text('Organisation'), switch: 'organisation_required' },
   { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
@@ -33,9 +33,9 @@ export const CUSTOMER_NAMES: FormNames<CustomerLines> = {
   written: { display_name: text('Customer name'), mobile_number: text('Mobile number'), ...labels, ...ADDRESS_NAMES },
   chosen: {
     phone_code: text('Mobile number'),
-    isBusiness: text('B2B Customer'),
-    tag: text('Customer Category (TAG)'),
-    country_code: text('Country Code'),
+    isBusiness: text('B2B customer'),
+    tag: text('Customer category (tag)'),
+    country_code: text('Country code'),
     geo_coordinates: text('Address on the map'),
   },
 };
@@ -60,14 +60,14 @@ export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
 export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =>
   missingPart(address) ?? (address.country_code ? undefined : 'country_code');
 
-export const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
+export const MANDATORY = text('Fields marked * are mandatory. Please fill all mandatory fields.');
 
 /** Saudi invoices show the whole address and the tax number of a business. */
 export function businessFault(form: CustomerForm, country: SystemCountry): Fault | undefined {
   if (!isSaudi(country) || !form.isBusiness) return undefined;
   const missing = missingAddressPart(form);
   if (missing) return { message: MANDATORY, field: missing };
-  return form.gst.trim() ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+  return form.gst.trim() ? undefined : { message: text('Please enter tax number'), field: 'gst' };
 }
 
 /** The discounts that are agreed with a customer's credit come off each of their orders. */
@@ -85,5 +85,5 @@ export function mobileFault(number: PhoneNumber, country: SystemCountry): string
   const { mobile_number, phone_code } = number;
   const isWrong = isKnownKind(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));
   const fault = phoneFault(mobile_number, phone_code);
-  return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)') : fault;
+  return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)') : fault;
 }

@@ -22,10 +22,10 @@ const service = (changes: Partial<Row> = {}): Row => ({
 
 it.each([
   ['complete', part(), undefined, undefined],
-  ['without tax', part({ tax_category: undefined }), 'TAX%', 'TAX%'],
-  ['free and without tax', part({ tax_category: undefined }, 0), 'TAX%', undefined],
-  ['without quantity', part({ quantity: '' }), 'Enter part quantity', 'Enter part quantity'],
-  ['of quantity 0', service({ quantity: '0' }), 'Enter service quantity', 'Enter service quantity'],
+  ['without tax', part({ tax_category: undefined }), 'Tax %', 'Tax %'],
+  ['free and without tax', part({ tax_category: undefined }, 0), 'Tax %', undefined],
+  ['without quantity', part({ quantity: '' }), 'Entered part quantity', 'Entered part quantity'],
+  ['of quantity 0', service({ quantity: '0' }), 'Entered service quantity', 'Entered service quantity'],
   ['of a negative rate', part({}, '-5'), 'Rate cannot', 'Rate cannot'],
   ['of 120 % discount', part({ discount: 120, hasDiscountPercent: true }), 'Enter discount', 'Enter discount'],
   ['discounted by more than its price', service({ discount: 120, hasDiscountValue: true }), 'Discount value', 'Discount value'],

@@ -5,7 +5,7 @@ import type { PartLineItem, ServiceLineItem } from './cart';
 
 export function quantityFault(quantity: Amount, isPart: boolean): string | undefined {
   if (toNumber(quantity) > 0) return undefined;
-  return isPart ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
+  return isPart ? text('Entered part quantity must be greater than 0') : text('Entered service quantity must be greater than 0');
 }
 
 export const STAYS_BILLED = text('Some of this was returned already: it stays as it was billed, only its quantity can be raised.');
@@ -18,11 +18,11 @@ export function rowFault(row: ServiceLineItem | PartLineItem, isGstActive: boole
   if (row.billed) return toNumber(row.quantity) < row.billed.quantity ? STAYS_BILLED : undefined;
   const rate = rateOf(row);
   const discount = toNumber(row.discount);
-  if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('TAX% is missing for some of the parts/service.');
+  if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('Tax % is missing for some of the parts/services.');
   const ofQuantity = quantityFault(row.quantity, 'part' in row);
   if (ofQuantity) return ofQuantity;
   if (rate < 0) return text('Rate cannot be negative');
-  if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than Item value');
-  if (discount < 0 || discount > 100) return text('Enter discount between 0 to 100');
+  if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than item value');
+  if (discount < 0 || discount > 100) return text('Enter discount between 0 and 100');
   return undefined;
 }

@@ -3,19 +3,19 @@ import type { OrderStatus } from '#backend/words';
 
 /** With two blanks, as the tables of the languages have them. The page shows one. */
 const LABELS: Record<OrderStatus, string> = {
-  CREATED: text('CREATED'),
-  SCHEDULED: text('SCHEDULED'),
-  IN_PROGRESS: text('IN  PROGRESS'),
-  WORK_STARTED: text('WORK  STARTED'),
-  VEHICLE_READY: text('VEHICLE  READY'),
-  PAYMENT_DUE: text('PAYMENT  DUE'),
-  PAYMENT_DONE: text('PAYMENT RECEIVED'),
-  COMPLETED: text('COMPLETED'),
-  ON_HOLD: text('ON  HOLD'),
-  ON_THE_WAY: text('ON  THE_WAY'),
-  CANCELLED: text('CANCELLED'),
-  ESCALATED: text('ESCALATED'),
-  RECEIVED: text('RECEIVED'),
+  CREATED: text('Created'),
+  SCHEDULED: text('Scheduled'),
+  IN_PROGRESS: text('In progress'),
+  WORK_STARTED: text('Work started'),
+  VEHICLE_READY: text('Vehicle ready'),
+  PAYMENT_DUE: text('Payment due'),
+  PAYMENT_DONE: text('Payment received'),
+  COMPLETED: text('Completed'),
+  ON_HOLD: text('On hold'),
+  ON_THE_WAY: text('On the way'),
+  CANCELLED: text('Cancelled'),
+  ESCALATED: text('Escalated'),
+  RECEIVED: text('Received'),
 };
 const COLORS: Partial<Record<OrderStatus, string>> = {
   PAYMENT_DUE: 'var(--vm-red)',

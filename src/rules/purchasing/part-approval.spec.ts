@@ -45,10 +45,10 @@ it.each<[PartStockStatus, number | undefined, string]>([
 );
 
 it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], string | undefined]>([
-  ['too many', 'PROCURED', 2, '5', 'Can not procure more than available parts.'],
+  ['too many', 'PROCURED', 2, '5', "You can't procure more parts than are available."],
   ['as many more as there are', 'PROCURED', 2, '4', undefined],
   ['fewer', 'PROCURED', 0, '1', undefined],
-  ['too many', 'ISSUED', 2, '5', 'Can not issue more than available parts.'],
+  ['too many', 'ISSUED', 2, '5', "You can't issue more parts than are available."],
   ['parts without stock', 'ISSUED', undefined, '5', undefined],
   ['what was only asked for', 'REQUESTED', 0, '5', undefined],
   ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity can not be empty.'],

@@ -10,12 +10,12 @@ import { eachOnce } from './purchase-line';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
   // not just "REQUESTED": other languages have another word for an appointment's
-  REQUESTED: { label: text('PART REQUESTED'), color: 'var(--vm-red)' },
-  RESERVED: { label: text('RESERVED'), color: 'var(--vm-muted)' },
+  REQUESTED: { label: text('Requested'), color: 'var(--vm-red)' },
+  RESERVED: { label: text('Reserved'), color: 'var(--vm-muted)' },
   IN_PROCESS: { label: text('IN_PROCESS'), color: 'var(--vm-blue)' },
-  PROCURED: { label: text('PROCURED'), color: 'var(--vm-orange)' },
-  ISSUED: { label: text('ISSUED'), color: 'var(--vm-green)' },
-  RETURNED: { label: text('RETURNED'), color: 'var(--vm-ink)' },
+  PROCURED: { label: text('Procured'), color: 'var(--vm-orange)' },
+  ISSUED: { label: text('Issued'), color: 'var(--vm-green)' },
+  RETURNED: { label: text('Returned'), color: 'var(--vm-ink)' },
 };
 
 /** What somebody changed in a part line, until it is stored. */
@@ -124,8 +124,8 @@ export function quantityFault({ quantity, status, part }: ApprovalLine, stock?: 
   if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity can not be empty.');
   if (toNumber(quantity) < 0) return text('Requested quantity can not be negative.');
   const isMissing = !!stock && (stock.running_stock ?? 0) < round(toNumber(quantity) - part.quantity, 3);
-  if (isMissing && status === 'PROCURED') return text('Can not procure more than available parts.');
-  if (isMissing && status === 'ISSUED') return text('Can not issue more than available parts.');
+  if (isMissing && status === 'PROCURED') return text("You can't procure more parts than are available.");
+  if (isMissing && status === 'ISSUED') return text("You can't issue more parts than are available.");
   return undefined;
 }
 

@@ -85,8 +85,8 @@ describe('A part that is to be ordered', () => {
   it.each([
     [{ quantity: 0 }, 'Quantity should not be empty'],
     [{ quantity: '', tax: undefined }, 'Quantity should not be empty'],
-    [{ tax: undefined, price: undefined }, 'TAX% is missing for some of the parts.'],
-    [{ price: '' }, 'Purchase Price should not be empty'],
+    [{ tax: undefined, price: undefined }, 'Tax % is missing for some of the parts.'],
+    [{ price: '' }, 'Purchase price should not be empty'],
     [{ price: 0 }, undefined],
     [{ tax: taxes[2] }, undefined],
   ])('%j: %s', (changes, message) => {

@@ -157,11 +157,11 @@ const FAULTS = {
   quantity: { of: ({ quantity }: PurchaseLine) => !toNumber(quantity), message: text('Quantity should not be empty') },
   tax: {
     of: ({ tax, isWhole }: PurchaseLine, taxed: boolean) => taxed && !tax && !isWhole,
-    message: text('TAX% is missing for some of the parts.'),
+    message: text('Tax % is missing for some of the parts.'),
   },
   price: {
     of: (line: PurchaseLine, taxed: boolean) => !isSet(enteredPrice(line, taxed)),
-    message: text('Purchase Price should not be empty'),
+    message: text('Purchase price should not be empty'),
   },
 };
 export type LineCheck = keyof typeof FAULTS;

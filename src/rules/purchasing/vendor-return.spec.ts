@@ -36,11 +36,7 @@ it.each([
   ['6', undefined, undefined],
   ['', undefined, 'One or more of the selected part has returned quantity not defined'],
   ['-1', 'Negative quantity not allowed', 'Negative quantity not allowed'],
-  [
-    '7',
-    'Returned quantity cannot be greater than purchase quantity',
-    'One or more of the selected part has returned quantity greater than purchased quantity',
-  ],
+  ['7', 'Returned quantity cannot be greater than purchase quantity', "You can't return more than was bought"],
 ])('of 10 with 4 returned before, "%s" answers %s, then %s', (typed, atOnce, whenSent) => {
   expect(quantityFault(lineOf(), typed)).toBe(atOnce);
   expect(returnFault(lineOf(), typed)).toBe(whenSent);

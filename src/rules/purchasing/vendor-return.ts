@@ -73,7 +73,7 @@ export function returnFault({ left }: ReturnLine, typed: Amount): string | undef
   const quantity = toNumber(typed);
   if (!quantity) return text('One or more of the selected part has returned quantity not defined');
   if (quantity < 0) return NEGATIVE;
-  return quantity > left ? text('One or more of the selected part has returned quantity greater than purchased quantity') : undefined;
+  return quantity > left ? text("You can't return more than was bought") : undefined;
 }
 
 export function returnedItem({ part_id, name, number, price, rate, row }: ReturnLine, quantity: number): VendorCreditNoteItem {

@@ -23,13 +23,13 @@ export function registrationFault(
   // a stored fault that can't be changed here, or that nobody has touched, holds up nobody
   const faults: [message: string, field: string | false | undefined][] = [
     [
-      text('Please enter a valid Plate Number (e.g., AAA1111).'),
+      text('Please enter a valid plate number (e.g., AAA1111)'),
       !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
     ],
     [mobile ?? '', !storedCustomer && !!mobile_number && !!mobile && 'mobile_number'],
     [business?.message ?? '', business?.field],
-    [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
-    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],
+    [text('Please enter a valid 17 digit VIN number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
+    [text('Please enter a valid email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],
     // from the top of the page to its end
     [MANDATORY, !storedVehicle && !plate && 'reg_number'],
     [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],

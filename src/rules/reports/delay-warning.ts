@@ -4,5 +4,5 @@ import { text } from '#core/words/text';
 /** What to tell before a report over so long a range is made; the user may go on. */
 export const getReportGenerateDelayWarning = (from: string, to: string): string | undefined =>
   dayjs(to.slice(0, 10)).isAfter(dayjs(from.slice(0, 10)).add(3, 'month'))
-    ? text('Generating custom range reports for 3 months and above will take 45 min to 60 mins.')
+    ? text('Reports of three months or more take 45 to 60 minutes.')
     : undefined;

@@ -26,7 +26,7 @@ export function applyDiscount<L extends DiscountedPurchase>(
 
   const off = !kind ? 0 : kind === 'AMOUNT' ? discount : (before * discount) / 100;
   const refused = (objection: string) => ({ line: withPrice({ ...line, discount: 0 }, before, terms), objection });
-  if (discount < 0) return refused(text('Stock in discount cannot be negative'));
+  if (discount < 0) return refused(text('Stock-in discount cannot be negative'));
   if (off > before) return refused(text('Discount amount cannot be greater than purchase price'));
   return { line: withPrice(line, before - off, terms) };
 }

@@ -59,7 +59,7 @@ it.each([
 
 it.each([
   [row({ head: '' }), true, /expense head/],
-  [row({ amount: '-1' }), true, /expense amount/],
-  [row({ tax: undefined }), true, /lacking tax/],
+  [row({ amount: '-1' }), true, /an amount/],
+  [row({ tax: undefined }), true, /a tax/],
   [row({ tax: undefined, amount: '' }), false, /^$/],
 ])('refuses %o', (one, isTaxed, fault) => expect(expenseFault([row(), one], isTaxed) ?? '').toMatch(fault));

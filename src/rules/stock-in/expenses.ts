@@ -5,7 +5,7 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withoutTax } from '#rules/money/tax';
 
 export type ExpenseTax = Pick<TaxCategory, 'tax_category_id' | 'tax_name' | 'total_value'>;
-export const NON_TAXABLE: ExpenseTax = { tax_category_id: 0, tax_name: text('Non-Taxable'), total_value: 0 };
+export const NON_TAXABLE: ExpenseTax = { tax_category_id: 0, tax_name: text('Non-taxable'), total_value: 0 };
 
 /** What a purchase cost beside its parts, such as freight. */
 export interface ExpenseRow {
@@ -55,9 +55,9 @@ export const newExpense = (rows: readonly ExpenseRow[], head: string): ExpenseRo
 /** The first thing that keeps the expenses from being stored. */
 export function expenseFault(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
   for (const { head, amount, tax } of rows) {
-    if (!head) return text('One of the expense is lacking expense head, please provide that');
-    if (toNumber(amount) < 0) return text('One of the expense is lacking expense amount, please provide that');
-    if (isTaxed && !tax) return text('One of the expense is lacking tax, please provide that');
+    if (!head) return text('One of the expenses is lacking an expense head, please provide it');
+    if (toNumber(amount) < 0) return text('One of the expenses is lacking an amount, please provide it');
+    if (isTaxed && !tax) return text('One of the expenses is lacking a tax, please provide it');
   }
   return undefined;
 }

@@ -13,7 +13,7 @@ export interface SoldLine extends PurchaseLine {
   margin?: Amount;
 }
 
-export const refusedMargin = (margin: Amount) => (toNumber(margin) > 99 ? text('Margin cannot be greater than 2 digit') : undefined);
+export const refusedMargin = (margin: Amount) => (toNumber(margin) > 99 ? text('Margin cannot have more than 2 digits') : undefined);
 
 /** To be called when the margin or the purchase price changes, as long as the purchase has margins. Without a margin it is sold at cost. */
 export function withMargin<L extends SoldLine>(line: L, margin: Amount, terms: PurchaseTerms): L {

@@ -12,20 +12,20 @@ interface WorkStatus {
 
 /** Orders whose parts may still come back, or have. */
 const OPEN: Partial<Record<OrderStatus, WorkStatus>> = {
-  CREATED: { label: text('CREATED'), color: '#4169e1' },
-  IN_PROGRESS: { label: text('IN PROGRESS'), color: '#ffc125', isLight: true },
-  VEHICLE_READY: { label: text('VEHICLE READY'), color: 'rgb(255 165 0 / 85%)', isLight: true },
-  CANCELLED: { label: text('CANCELLED'), color: '#f53d3d' },
+  CREATED: { label: text('Created'), color: '#4169e1' },
+  IN_PROGRESS: { label: text('In progress'), color: '#ffc125', isLight: true },
+  VEHICLE_READY: { label: text('Vehicle ready'), color: 'rgb(255 165 0 / 85%)', isLight: true },
+  CANCELLED: { label: text('Cancelled'), color: '#f53d3d' },
 };
 
 const CAUSES: Record<Cause, string> = {
   MANUAL: text('Manual'),
   SYSTEM: text('System'),
-  STOCK_AUDIT: text('Stock Audit'),
+  STOCK_AUDIT: text('Stock audit'),
   INTERBRANCH_STOCK_TRANSFER: 'IBT',
-  CSV_UPLOAD: text('CSV Upload'),
-  CREDIT_NOTE: text('CREDIT NOTE'),
-  ORDER_RETURN: text('Order Return'),
+  CSV_UPLOAD: text('CSV upload'),
+  CREDIT_NOTE: text('Credit note'),
+  ORDER_RETURN: text('Order return'),
 };
 
 /** The badge of a movement for an order that is open or was cancelled. All others are settled. */

@@ -44,9 +44,9 @@ export interface StockForm {
 }
 
 export const STOCK_NAMES: FormNames<StockForm> = {
-  written: { alert_threshold: text('Min Stock'), capacity: text('Max Stock'), rack_id: text('Rack Id'), mrp: text('MRP') },
+  written: { alert_threshold: text('Min stock'), capacity: text('Max stock'), rack_id: text('Rack ID'), mrp: text('Price') },
   // with tax, other than it is typed
-  chosen: { vendor: text('Preferred Vendor'), purchase_price: text('Purchase price') },
+  chosen: { vendor: text('Preferred vendor'), purchase_price: text('Purchase price') },
 };
 
 const asText = (value: string | number | null | undefined) => String(value ?? '');

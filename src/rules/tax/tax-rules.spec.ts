@@ -7,7 +7,7 @@ it.each([
   ['All', '100', undefined],
   ['', '9', 'Name and value should not be empty'],
   ['CGST', ' ', 'Name and value should not be empty'],
-  ['CGST', '-1', 'Tax Cannot be a negative quantity'],
+  ['CGST', '-1', 'Tax cannot be negative'],
   ['CGST', '1800', 'Tax should be a number from 0 to 100'],
   ['CGST', 'nine', 'Tax should be a number from 0 to 100'],
 ])('answers a component "%s" of "%s" %%: %s', (name, value, refusal) => expect(componentRefusal({ name, value })).toBe(refusal));

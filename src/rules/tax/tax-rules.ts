@@ -9,7 +9,7 @@ export function componentRefusal({ name, value }: { name: string; value: string 
 
 /** Each bill is computed with it, so that only a real percentage passes. */
 export function percentRefusal(percent: number): string | undefined {
-  if (percent < 0) return text('Tax Cannot be a negative quantity');
+  if (percent < 0) return text('Tax cannot be negative');
   return percent <= 100 ? undefined : text('Tax should be a number from 0 to 100');
 }
 

@@ -10,18 +10,18 @@ const field = (label: string, demand: GaragePropertyMember, missing: string) => 
 
 /** What a garage may want to know of every vehicle, in the order in which it is missed. */
 export const VEHICLE_FIELDS = {
-  engine_number: field(text('Engine number'), 'engine_number_required', text('Engine Number not entered')),
-  vin_number: field(text('VIN(Chasis number)'), 'vin_number_required', text('VIN Number not entered')),
-  number_of_cylinder: field(text('Number of Cylinders'), 'number_of_cylinder_required', text('Number of cylinder not entered')),
-  engine_capacity: field(text('Engine Capacity'), 'engine_capacity_required', text('Engine capacity not entered')),
-  vehicle_color: field(text('Vehicle Color'), 'vehicle_color_required', text('Vehicle Color not entered')),
-  insurance_company_id: field(text('Insurance Provider'), 'insurance_provider_required', text('Insurance Provider not entered')),
-  insurance_company_gstin: field(text('Insurer Tax No.'), 'insurance_gstin_required', text('Insurer Tax Number not entered')),
-  insurance_company_address: field(text('Insurer Address'), 'insurance_address_required', text('Insurer Address not entered')),
-  insurance_number: field(text('Policy number'), 'policy_number_required', text('Policy Number not entered')),
+  engine_number: field(text('Engine number'), 'engine_number_required', text('Engine number not entered')),
+  vin_number: field(text('VIN (chassis number)'), 'vin_number_required', text('VIN number not entered')),
+  number_of_cylinder: field(text('Number of cylinders'), 'number_of_cylinder_required', text('Number of cylinders not entered')),
+  engine_capacity: field(text('Engine capacity'), 'engine_capacity_required', text('Engine capacity not entered')),
+  vehicle_color: field(text('Vehicle color'), 'vehicle_color_required', text('Vehicle color not entered')),
+  insurance_company_id: field(text('Insurance provider'), 'insurance_provider_required', text('Insurance provider not entered')),
+  insurance_company_gstin: field(text('Insurer tax no.'), 'insurance_gstin_required', text('Insurer tax number not entered')),
+  insurance_company_address: field(text('Insurer address'), 'insurance_address_required', text('Insurer address not entered')),
+  insurance_number: field(text('Policy number'), 'policy_number_required', text('Policy number not entered')),
   insurance_expiry_date: field(text('Insurance expiry date'), 'insurance_expiry_date_required', text('Insurance expiry date not entered')),
-  purchase_date: field(text('Purchase Date'), 'purchase_date_required', text('Vehicle purchase date not entered')),
-  manufacture_year: field(text('Model Year'), 'manufacture_year_require', text('Model manufacturer year not entered')),
+  purchase_date: field(text('Purchase date'), 'purchase_date_required', text('Vehicle purchase date not entered')),
+  manufacture_year: field(text('Model year'), 'manufacture_year_require', text('Model manufacturer year not entered')),
 } satisfies Partial<Record<keyof VehicleForm, ReturnType<typeof field>>>;
 export type VehicleField = keyof typeof VEHICLE_FIELDS;
 
@@ -73,7 +73,7 @@ export function vehicleFault(form: VehicleForm, switches: GarageProperties, coun
   const plate = form.reg_number?.trim();
   if (!plate) return { message: text('Please enter registration number'), field: 'reg_number' };
   if (!isPlate(plate, switches, country))
-    return { message: text('Please enter a valid Plate Number (e.g., AAA1111).'), field: 'reg_number' };
+    return { message: text('Please enter a valid plate number (e.g., AAA1111)'), field: 'reg_number' };
   if (!form.maker_id || !form.model_id) return { message: text('Please select brand and model'), field: form.maker_id ? 'model' : 'brand' };
   const missing = missingVehicleField(form, switches);
   return missing && { message: VEHICLE_FIELDS[missing].missing, field: missing };

@@ -40,10 +40,10 @@ it.each<[string | number, number[]]>([
 });
 
 it('refuses more than is due, and less than nothing', () => {
-  expect(settlementFault(600.01, purchases)).toBe('Paid Amount cannot be greater than due amount');
-  expect(settlementFault(-1, purchases)).toBe('vendor settlement amount cannot be a negative quantity');
+  expect(settlementFault(600.01, purchases)).toBe('Paid amount cannot be greater than due amount');
+  expect(settlementFault(-1, purchases)).toBe('Vendor settlement amount cannot be negative');
   expect(shareFault(120, january)).toBe('Paid amount cannot be greater than due amount');
-  expect(shareFault(-1, january)).toBe('Paid amount cannot be a negative quantity');
+  expect(shareFault(-1, january)).toBe('Paid amount cannot be negative');
   expect([shareFault('100', january), settlementFault('600', purchases)]).toEqual([undefined, undefined]);
 });
 

@@ -18,11 +18,11 @@ export const newestFirst = (purchases: readonly ExpenseEntry[]) =>
   purchases.toSorted((one, other) => (other.created_at ?? '').localeCompare(one.created_at ?? ''));
 
 export function settlementFault(settlement: Amount, purchases: readonly ExpenseEntry[]): string | undefined {
-  if (toNumber(settlement) < 0) return text('vendor settlement amount cannot be a negative quantity');
-  return round(toNumber(settlement)) > vendorDue(purchases) ? text('Paid Amount cannot be greater than due amount') : undefined;
+  if (toNumber(settlement) < 0) return text('Vendor settlement amount cannot be negative');
+  return round(toNumber(settlement)) > vendorDue(purchases) ? text('Paid amount cannot be greater than due amount') : undefined;
 }
 export function shareFault(share: Amount, purchase: ExpenseEntry): string | undefined {
-  if (toNumber(share) < 0) return text('Paid amount cannot be a negative quantity');
+  if (toNumber(share) < 0) return text('Paid amount cannot be negative');
   return round(toNumber(share)) > purchaseDue(purchase) ? text('Paid amount cannot be greater than due amount') : undefined;
 }
 

@@ -10,8 +10,8 @@ import './icons';
 import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
 
 const LONGEST: Partial<Record<number, string>> = {
-  3: text('Please select Date Range upto 3 months'),
-  6: text('Please select Date Range upto 6 months'),
+  3: text('Please select date range up to 3 months'),
+  6: text('Please select date range up to 6 months'),
 };
 
 /** A first and a last day, picked in a calendar that opens under the field. */
@@ -22,7 +22,7 @@ const LONGEST: Partial<Record<number, string>> = {
   template: `
     <button class="vm-pick" type="button" [attr.aria-expanded]="isOpen()" (click)="toggle()">
       <span class="vm-fact">
-        <small>{{ t('Date Range') }}</small>
+        <small>{{ t('Date range') }}</small>
         @if (days().to) {
           {{ daysFromTo(days().from, days().to) }}
         } @else {
@@ -71,8 +71,8 @@ export class DateRangeComponent {
       this.isOpen.set(false);
       return this.picked.emit({ from, to });
     }
-    if (refusal === 'future') await this.util.alert('Future Date selected', 'No future dates allowed', 'Dismiss');
-    else await this.util.alert('Date range limit exceed', LONGEST[this.bounds().months!] ?? '', 'Dismiss');
+    if (refusal === 'future') await this.util.alert('Future date selected', 'No future dates allowed', 'Dismiss');
+    else await this.util.alert('Date range limit exceeded', LONGEST[this.bounds().months!] ?? '', 'Dismiss');
     this.days.set(ANY_DAYS);
   }
 }

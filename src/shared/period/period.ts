@@ -11,7 +11,7 @@ export const PERIODS = {
   THIS_MONTH: text('This month'),
   MONTH_SO_FAR: text('This month'),
   LAST_MONTH: text('Last month'),
-  RANGE: text('Date Range'),
+  RANGE: text('Date range'),
 };
 export type PeriodChoice = keyof typeof PERIODS;
 /** Periods for lists of what is planned as well as of what was. */

@@ -6,7 +6,7 @@ import { UtilService } from '#core/messages/util';
 import { scanCode } from '#shared/dialogs';
 
 const REASONS: Record<'failed' | 'empty' | 'cancelled', string> = {
-  failed: text('Something went wrong please scan again'),
+  failed: text('Something went wrong, please scan again'),
   empty: text('Invalid barcode'),
   cancelled: text('Please scan code'),
 };

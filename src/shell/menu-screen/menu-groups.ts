@@ -49,7 +49,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
     entries: [
       { icon: 'shop', label: text('Counter sale'), page: 'InventoryCounterSalePage' },
       { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', page: 'InventoryNewPage' },
-      { icon: 'purchase', label: text('Purchase Orders'), page: 'PurchaseOrderApprovalNewPage' },
+      { icon: 'purchase', label: text('Purchase orders'), page: 'PurchaseOrderApprovalNewPage' },
       { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
       { icon: 'shield', label: text('Insurance partners'), page: 'MyInsurancePage' },
       { icon: 'chart', label: text('Reports'), event: 'onReportingClick', page: 'AllReportsPage' },

@@ -40,11 +40,11 @@ import { t } from '#core/words/translation';
               </span>
             }
             <ion-button class="vm-end" size="small" color="danger" (click)="stop()" [disabled]="isAsking() || stop.busy()">{{
-              t('Stop Shift')
+              t('Stop shift')
             }}</ion-button>
           } @else {
             <ion-button class="vm-end" size="small" (click)="start()" [disabled]="isAsking() || start.busy()">{{
-              t('Start Shift')
+              t('Start shift')
             }}</ion-button>
           }
         </div>

@@ -15,9 +15,9 @@ import './icons';
     <ion-content>
       <div class="vm-state">
         <ion-icon name="sad" />
-        <b>{{ t('No Internet connection!') }}</b>
+        <b>{{ t('No internet connection!') }}</b>
         {{ t('Please check your internet connection and retry.') }}
-        <ion-button fill="clear" (click)="retry()" [disabled]="retry.busy()">{{ t('retry') }}</ion-button>
+        <ion-button fill="clear" (click)="retry()" [disabled]="retry.busy()">{{ t('Retry') }}</ion-button>
       </div>
     </ion-content>
   `,

@@ -41,7 +41,7 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No stock audit chosen'),
     hint: text('Open a stock audit from the list.'),
     page: 'StockAuditPage',
-    button: text('Stock Audit'),
+    button: text('Stock audit'),
   },
   bay: {
     icon: 'bay',
@@ -83,21 +83,21 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No insurer chosen'),
     hint: text('Open an insurer from the list.'),
     page: 'MyInsurancePage',
-    button: text('Insurance Partners'),
+    button: text('Insurance partners'),
   },
   order: {
     icon: 'order',
     missing: text('No order chosen'),
     hint: text('Open an order from the list.'),
     page: 'RepairOrder',
-    button: text('Repair Orders'),
+    button: text('Repair orders'),
   },
   purchase: {
     icon: 'order',
     missing: text('No purchase chosen'),
     hint: text('Open a purchase from the list.'),
     page: 'StokinListPage',
-    button: text('Stock In History'),
+    button: text('Stock in history'),
   },
   report: {
     icon: 'order',

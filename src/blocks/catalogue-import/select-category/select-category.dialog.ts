@@ -27,10 +27,10 @@ interface Given {
 @Component({
   imports: [CategoryTreeComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonToolbar, ListEndComponent, SearchBarComponent],
   template: `
-    <app-header [headerTitle]="t('Select Category')">
+    <app-header [headerTitle]="t('Select category')">
       @if (tree.rows().length) {
         <ion-toolbar below>
-          <app-search-bar [hint]="t('Search Category')" [pause]="0" [least]="1" [(sought)]="sought" />
+          <app-search-bar [hint]="t('Search category')" [pause]="0" [least]="1" [(sought)]="sought" />
         </ion-toolbar>
       }
     </app-header>
@@ -42,7 +42,7 @@ interface Given {
         [focused]="page.params.focusedNode"
         [(chosen)]="chosen"
       />
-      <app-list-end [list]="tree" [emptyText]="t('Category Not Found')" />
+      <app-list-end [list]="tree" [emptyText]="t('Category not found')" />
     </ion-content>
     @if (tree.rows().length) {
       <ion-footer>

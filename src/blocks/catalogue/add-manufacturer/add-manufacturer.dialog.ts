@@ -13,14 +13,14 @@ import type { Manufacturers } from '../select-manufacturer/manufacturers';
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput],
   template: `
-    <app-header [headerTitle]="t('Add Manufacturers')" />
+    <app-header [headerTitle]="t('Add manufacturers')" />
     <ion-input
       labelPlacement="stacked"
       maxlength="255"
       required
       pattern=".*\\S.*"
       [label]="t('Name') + ' *'"
-      [errorText]="t('Manufacturer Name is required')"
+      [errorText]="t('Manufacturer name is required')"
       [(ngModel)]="name"
     />
     <div class="vm-foot">

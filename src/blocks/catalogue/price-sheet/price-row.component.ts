@@ -39,7 +39,7 @@ import { lacksPrice, type PriceRow } from './price-sheet';
         ><bdi>{{ row().name }}</bdi></b
       >
       @if (row().mrp) {
-        <span class="vm-note mrp">{{ t('MRP') }} <app-amount [of]="row().mrp" /></span>
+        <span class="vm-note mrp">{{ t('Price') }} <app-amount [of]="row().mrp" /></span>
       }
     </td>
     <td class="vm-num">

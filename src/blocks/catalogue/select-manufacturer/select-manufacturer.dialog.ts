@@ -69,6 +69,6 @@ export default class SelectManufacturerDialog {
     if (!this.name().trim()) return this.util.presentToast('Please enter manufacturer name');
     await this.manufacturers.rename(one, this.name());
     this.renamed.set(undefined);
-    await this.util.presentToast('Manufacturer Updated successfully', 'done');
+    await this.util.presentToast('Manufacturer updated successfully', 'done');
   });
 }

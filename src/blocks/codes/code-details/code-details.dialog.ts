@@ -22,7 +22,7 @@ interface Fact {
 @Component({
   imports: [HeaderComponent, IonCard, IonContent],
   template: `
-    <app-header [headerTitle]="t('Promotion Details')" />
+    <app-header [headerTitle]="t('Promotion details')" />
     <ion-content>
       @for (group of groups(); track $index) {
         <ion-card>
@@ -72,8 +72,8 @@ export default class CodeDetailsDialog {
       { name: t('Description'), value: code.description },
       { name: t('Days'), value: dayNames(code) },
       { name: t('Discount'), value: rule?.discount && `${rule.discount}%` },
-      { name: t('BUY'), value: side(sides?.buy) },
-      { name: t('GET'), value: side(sides?.get) },
+      { name: t('Buy'), value: side(sides?.buy) },
+      { name: t('Get'), value: side(sides?.get) },
     ];
     const discount: Fact[] = [
       { name: t('Value'), value: discountText(code.discount_type, code.discount_value, currency) },

@@ -31,11 +31,11 @@ import { codeDetails } from '../dialogs';
     SearchBarComponent,
   ],
   template: `
-    <app-header [headerTitle]="t('Promotion Code')">
+    <app-header [headerTitle]="t('Promotion code')">
       <ion-toolbar below><app-search-bar [pause]="250" [(sought)]="sought" /></ion-toolbar>
     </app-header>
     <ion-content>
-      <div role="radiogroup" [attr.aria-label]="t('Promotion Code')">
+      <div role="radiogroup" [attr.aria-label]="t('Promotion code')">
         @for (code of list.rows(); track code.discount_code_id) {
           @let isChosen = code.discount_code_id === chosenId();
           <div class="vm-card">
@@ -43,7 +43,7 @@ import { codeDetails } from '../dialogs';
               <button class="vm-pick" role="radio" [attr.aria-checked]="isChosen" (click)="chosenId.set(code.discount_code_id)">
                 <app-code-facts [code]="code" />
               </button>
-              <button class="vm-tap" [attr.aria-label]="t('view details')" (click)="showDetails(code)">
+              <button class="vm-tap" [attr.aria-label]="t('View details')" (click)="showDetails(code)">
                 <ion-icon name="chevron-forward" />
               </button>
             </div>

@@ -59,7 +59,7 @@ import { quickFault } from './quick-fault';
       <app-customer-form [form]="taken().customer" (formChange)="keep({ customer: $event })" [switches]="switches" short />
       <ion-card>
         <ion-item>
-          <ion-toggle [(ngModel)]="hasCredit">{{ t('Enable Credit') }}</ion-toggle>
+          <ion-toggle [(ngModel)]="hasCredit">{{ t('Enable credit') }}</ion-toggle>
         </ion-item>
         @if (hasCredit()) {
           <app-credit-terms [(terms)]="terms" />
@@ -71,7 +71,7 @@ import { quickFault } from './quick-fault';
         @if (embedded()) {
           <ion-button data-leaves fill="outline" (click)="cancel()">{{ t('Cancel') }}</ion-button>
         }
-        <ion-button (click)="add()" [disabled]="add.busy()">{{ t('Add Customer') }}</ion-button>
+        <ion-button (click)="add()" [disabled]="add.busy()">{{ t('Add customer') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -126,7 +126,7 @@ export class QuickCustomerComponent {
       place: this.place,
       registration: this.taken,
       keep: (changes) => this.keep(changes),
-      link: async () => void (await this.util.presentToast('Customer exist already')),
+      link: async () => void (await this.util.presentToast('This customer exists already')),
     });
     if (!isSaved) return;
     const customer = this.taken().storedCustomer!;

@@ -9,10 +9,10 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const TERMS = [
-  { name: 'credit_limit', label: text('Credit Limit'), isMandatory: true },
-  { name: 'duration', label: text('Credit Limit Days'), isMandatory: true },
-  { name: 'part_discount', label: text('Part Discount %'), isMandatory: false },
-  { name: 'service_discount', label: text('Service Discount %'), isMandatory: false },
+  { name: 'credit_limit', label: text('Credit limit'), isMandatory: true },
+  { name: 'duration', label: text('Credit limit days'), isMandatory: true },
+  { name: 'part_discount', label: text('Part discount %'), isMandatory: false },
+  { name: 'service_discount', label: text('Service discount %'), isMandatory: false },
 ] as const;
 export const CREDIT_NAMES = { written: Object.fromEntries(TERMS.map(({ name, label }) => [name, label])) };
 

@@ -23,7 +23,7 @@ interface Given {
 @Component({
   imports: [HeaderComponent, IonContent, IonItem, IonList, IonRadio, IonRadioGroup, IonToolbar, SearchBarComponent],
   template: `
-    <app-header [headerTitle]="t('Select Country')">
+    <app-header [headerTitle]="t('Select country')">
       <ion-toolbar below>
         <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
       </ion-toolbar>

@@ -36,7 +36,7 @@ const SHORTEST = 3;
         asked
         key="user_id"
         label="display_name"
-        [heading]="t(vehicle ? 'Change Ownership' : 'Select customer')"
+        [heading]="t(vehicle ? 'Change ownership' : 'Select customer')"
         [emptyText]="t('No customers found')"
         [list]="customers"
         [sought]="sought()"
@@ -61,7 +61,7 @@ const SHORTEST = 3;
             }
             @if (vehicle) {
               <ion-button (click)="changeOwner()" [disabled]="!chosen().length || !vehicle.reg_number || changeOwner.busy()">
-                {{ t('Change Ownership') }}
+                {{ t('Change ownership') }}
               </ion-button>
             } @else {
               <ion-button (click)="page.close([...chosen()])">{{ t('Submit') }}</ion-button>
@@ -122,7 +122,7 @@ export default class SelectCustomerDialog {
     const [owner] = this.chosen();
     const vehicle = this.vehicle!;
     const question = text('Selected vehicle and all its orders will be moved to the new selected customer.');
-    if (!(await this.util.confirm('Are you sure ?', question, 'Confirm'))) return;
+    if (!(await this.util.confirm('Are you sure?', question, 'Confirm'))) return;
     if (owner!.user_id === this.page.params.customerId)
       return this.util.presentToast('Please choose a different customer to change ownership');
     await this.backend.updateVehicleOwnership(vehicle.user_car_id, owner!.user_id);

@@ -17,7 +17,7 @@ import type { CustomerTag } from '#backend/customers';
     <app-list-picker
       key="tag_id"
       label="tag_name"
-      [heading]="t('Select Tags')"
+      [heading]="t('Select tags')"
       [emptyText]="t('No tags found')"
       [list]="tags"
       [chosenId]="selected()?.tag_id"
@@ -51,6 +51,6 @@ export default class SelectTagsDialog {
   submit(): void {
     const tag = this.selected();
     if (tag?.tag_id) this.page.close(tag);
-    else void this.util.presentToast('Please Select Tag');
+    else void this.util.presentToast('Please select tag');
   }
 }

@@ -34,13 +34,13 @@ interface Given {
 @Component({
   imports: [AddressBlockComponent, FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
   template: `
-    <app-header [headerTitle]="t('Insurance Provider')" />
+    <app-header [headerTitle]="t('Insurance provider')" />
     <ion-content>
       @let form = insurer();
       <ion-card>
         <ion-input
           labelPlacement="stacked"
-          [label]="t('Insurance Company') + ' *'"
+          [label]="t('Insurance company') + ' *'"
           [ngModel]="form.insurance_company_name"
           (ngModelChange)="set({ insurance_company_name: $event })"
         >
@@ -61,13 +61,13 @@ interface Given {
           <ion-input
             labelPlacement="stacked"
             data-field="gstin"
-            [label]="t('Tax No.') + (inSaudiArabia ? ' *' : '')"
+            [label]="t('Tax no.') + (inSaudiArabia ? ' *' : '')"
             [ngModel]="form.insurance_company_gstin"
             (ngModelChange)="set({ insurance_company_gstin: $event })"
           />
           <ion-input
             labelPlacement="stacked"
-            [label]="t('Group Tax No.')"
+            [label]="t('Group tax no.')"
             [ngModel]="form.insurance_company_group_gst_number"
             (ngModelChange)="set({ insurance_company_group_gst_number: $event })"
           />
@@ -76,7 +76,7 @@ interface Given {
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save & Close') }}</ion-button>
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save & close') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -102,12 +102,12 @@ export default class InsuranceProviderDialog {
     }),
     names: {
       written: {
-        insurance_company_name: text('Insurance Company'),
+        insurance_company_name: text('Insurance company'),
         ...insurerAddress.names,
-        insurance_company_gstin: text('Tax No.'),
-        insurance_company_group_gst_number: text('Group Tax No.'),
+        insurance_company_gstin: text('Tax no.'),
+        insurance_company_group_gst_number: text('Group tax no.'),
       },
-      chosen: { insurance_company_country_code: text('Country Code') },
+      chosen: { insurance_company_country_code: text('Country code') },
     },
   });
   readonly insurer = this.edited.form;
@@ -132,7 +132,7 @@ export default class InsuranceProviderDialog {
   chooseName = guard(async () => {
     const known = await this.customers.getGenericInsuranceProviders();
     const names = known.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
-    const name = await this.util.choose('Insurance Company', names, this.insurer().insurance_company_name);
+    const name = await this.util.choose('Insurance company', names, this.insurer().insurance_company_name);
     if (name) this.set({ insurance_company_name: name });
   });
 
@@ -143,7 +143,7 @@ export default class InsuranceProviderDialog {
     const missing = missingAddressPart({ address: this.address() }) ?? (!insurer.insurance_company_gstin?.trim() && 'gstin');
     if (this.inSaudiArabia && missing) {
       showField(this.host, missing);
-      return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
+      return this.util.presentToast('Fields marked * are mandatory. Please fill all mandatory fields.');
     }
     const { id } = insurer;
     const stored = await (id

@@ -23,10 +23,10 @@ const TOO_LONG = text('Maximum of 100 characters are allowed');
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonFooter, IonInput, IonItem, IonToggle],
   template: `
-    <app-header [headerTitle]="t(stored ? 'Edit Payment Mode' : 'Create New Payment Mode')" />
+    <app-header [headerTitle]="t(stored ? 'Edit payment mode' : 'Create new payment mode')" />
     <ion-input labelPlacement="stacked" [label]="t('Payment mode') + ' *'" [ngModel]="name()" (ngModelChange)="rename($event)" />
     <ion-item>
-      <ion-toggle [(ngModel)]="active">{{ t(active() ? 'Active' : 'InActive') }}</ion-toggle>
+      <ion-toggle [(ngModel)]="active">{{ t(active() ? 'Active' : 'Inactive') }}</ion-toggle>
     </ion-item>
     <ion-footer>
       <div class="vm-foot">
@@ -57,15 +57,15 @@ export default class PaymentMethodDialog {
 
   save = guard(async () => {
     const method = { garage_id: this.garageId, active: this.active(), generic: false, method_name: this.name() };
-    if (!method.method_name.trim()) return this.util.presentToast('Please Add payment method');
+    if (!method.method_name.trim()) return this.util.presentToast('Please add payment method');
     if (method.method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
     if (method.method_name !== this.stored?.method_name && isCalledCash(method.method_name))
       return this.util.presentToast('This name exists already');
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
-    if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;
+    if (!(await this.util.confirm('Are you sure you want to continue?', '', 'OK'))) return;
     if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));
     const updated = await this.payments.updatePaymentMethod({ ...method, updated_at: this.stored.updated_at }, this.stored.method_id!);
-    void this.util.presentToast('Update Successfully', 'done');
+    void this.util.presentToast('Updated successfully', 'done');
     this.page.close(updated);
   });
 }

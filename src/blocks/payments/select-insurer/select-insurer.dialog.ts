@@ -21,8 +21,8 @@ import { insurerEditor } from '../dialogs';
       #picker
       key="id"
       label="insurance_company_name"
-      [heading]="t('Insurance Provider')"
-      [emptyText]="t('No insurance provider found')"
+      [heading]="t('Insurance provider')"
+      [emptyText]="t('No insurance providers found')"
       [list]="insurers"
       [chosenId]="page.params.selectedId"
       (choose)="page.close($event)"
@@ -30,7 +30,7 @@ import { insurerEditor } from '../dialogs';
       <ion-footer>
         <div class="vm-foot">
           <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
-            <ion-icon slot="start" name="add" />{{ t('ADD NEW') }}
+            <ion-icon slot="start" name="add" />{{ t('Add new') }}
           </ion-button>
         </div>
       </ion-footer>

@@ -91,12 +91,12 @@ export default class PackageModalDialog {
         { heading: t('Parts'), rows: partsOf(this.known.parts_json) },
       ].filter(({ rows }) => rows.length)
     : [
-        ...(this.given.hasOtherServices ? [{ heading: t('Other Services'), rows: namesOf(this.given.other_services) }] : []),
+        ...(this.given.hasOtherServices ? [{ heading: t('Other services'), rows: namesOf(this.given.other_services) }] : []),
         ...(this.given.other_parts?.length
-          ? [{ heading: t('Other Parts'), rows: partsOf(this.given.other_parts, this.given.other_part_json) }]
+          ? [{ heading: t('Other parts'), rows: partsOf(this.given.other_parts, this.given.other_part_json) }]
           : []),
       ];
-  readonly heading = this.isPackage ? t('Package Details') : this.groups.map(({ heading }) => heading).join(', ');
+  readonly heading = this.isPackage ? t('Package details') : this.groups.map(({ heading }) => heading).join(', ');
   readonly facts = computed(() => {
     const { description, package_type, service_package_name } = this.known;
     return [

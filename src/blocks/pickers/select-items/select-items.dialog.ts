@@ -29,7 +29,7 @@ interface Given {
     <app-list-picker
       key="value"
       label="displayName"
-      [heading]="isMechanic ? t('Select Mechanic') : (page.params.screenClass ?? '')"
+      [heading]="isMechanic ? t('Select mechanic') : (page.params.screenClass ?? '')"
       [list]="entries"
       [emptyText]="t('Nothing found')"
       [hasSearch]="!!page.params.isSearch"

@@ -16,7 +16,7 @@ type ChosenBrand = Pick<VehicleBrand, 'brand_id'> & Partial<VehicleBrand>;
       label="brand_name"
       [emptyText]="t('No brands found')"
       multiple
-      [heading]="t('Choose Brands')"
+      [heading]="t('Choose brands')"
       [list]="brands"
       [(ticked)]="chosen"
       (confirm)="page.close([...chosen()])"

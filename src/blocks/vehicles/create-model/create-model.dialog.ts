@@ -93,7 +93,7 @@ export default class CreateModelDialog {
     const created = await this.create(source);
     if (source && this.copiesServices) this.copyServices(created, source);
     this.page.close(created);
-    await this.util.presentToast('Model created succesfully', 'done');
+    await this.util.presentToast('Model created successfully', 'done');
   });
 
   private async create(source: VehicleModel | undefined): Promise<VehicleModel> {

@@ -36,7 +36,7 @@ interface Given {
         <ion-footer>
           <div class="vm-foot">
             <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
-              <ion-icon slot="start" name="add" />{{ t('add new model') }}
+              <ion-icon slot="start" name="add" />{{ t('Add new model') }}
             </ion-button>
           </div>
         </ion-footer>

@@ -12,7 +12,7 @@ import { type VehicleBrand, VehicleService } from '#backend/vehicles';
       key="brand_id"
       label="brand_name"
       [emptyText]="t('No brands found')"
-      [heading]="t('Select Brand')"
+      [heading]="t('Select brand')"
       [list]="brands"
       [chosenId]="page.params.selectedId"
       [isLastResort]="isOther"

@@ -21,7 +21,7 @@ interface Given {
       label="display_name"
       [emptyText]="t('No models found')"
       multiple
-      [heading]="t('Choose Models')"
+      [heading]="t('Choose models')"
       [list]="models"
       [(ticked)]="chosen"
       (confirm)="page.close(isLoaded() ? [...chosen()] : undefined)"

@@ -35,7 +35,7 @@ interface Given {
       key="garage_vendor_id"
       label="vendor_name"
       [least]="3"
-      [heading]="t('Select Vendor')"
+      [heading]="t('Select vendor')"
       [emptyText]="t('Vendors not found')"
       [list]="vendors"
       [(sought)]="sought"

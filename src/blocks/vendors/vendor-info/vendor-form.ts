@@ -6,15 +6,15 @@ import { MANDATORY } from '#rules/customers/customer-rules';
 
 export const VENDOR_NAMES: FormNames<CreateVendorRequest> = {
   written: {
-    vendor_name: text('Vendor Name'),
+    vendor_name: text('Vendor name'),
     phone: text('Phone'),
     email: text('Email'),
     ...vendorAddress.names,
-    tax_number: text('Tax No.'),
-    group_tax_number: text('Group Tax No.'),
+    tax_number: text('Tax no.'),
+    group_tax_number: text('Group tax no.'),
     pan: text('PAN'),
   },
-  chosen: { country_code: text('Country Code') },
+  chosen: { country_code: text('Country code') },
 };
 
 export const newVendor = (garage_id: number, inSaudiArabia: boolean, vendor_name = ''): CreateVendorRequest => ({

@@ -28,9 +28,9 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const TITLES = {
-  list: text('Manage Order Substatus'),
-  edit: text('Edit Order Substatus'),
-  create: text('Create Order Substatus'),
+  list: text('Manage order substatus'),
+  edit: text('Edit order substatus'),
+  create: text('Create order substatus'),
 };
 
 /** The finer statuses that this garage gives its orders in progress. */
@@ -106,7 +106,7 @@ export default class CreateSubstatusDialog {
     await this.backend.createSubStatus(record);
     this.set(newSubStatus(this.garageId));
     this.showList();
-    await this.util.presentToast('Sub Status Create Successfully', 'done');
+    await this.util.presentToast('Sub status created successfully', 'done');
   }
 
   private async update(): Promise<void> {

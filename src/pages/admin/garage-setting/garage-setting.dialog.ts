@@ -10,28 +10,28 @@ const SETTINGS = {
   tax: {
     heading: text('Tax preference'),
     settings: [
-      { property: 'service_tax_inclusive', caption: text('Tax inclusive in rate for service?') },
-      { property: 'part_tax_inclusive', caption: text('Tax inclusive in rate for part?') },
+      { property: 'service_tax_inclusive', caption: text('Is tax included in service rates?') },
+      { property: 'part_tax_inclusive', caption: text('Is tax included in part rates?') },
     ],
   },
   delivery: {
-    heading: text('Estimated Delivery Time Preferences'),
+    heading: text('Estimated delivery time preferences'),
     settings: [
       {
         property: 'default_delivery_time_hour',
-        caption: text('Default Delivery Hours'),
-        hint: text('Enter time in Hours'),
+        caption: text('Default delivery hours'),
+        hint: text('Enter time in hours'),
         most: 365 * 24,
         fault: text('Please enter valid estimated time'),
       },
     ],
   },
   bays: {
-    heading: text('Bay Master Setting'),
+    heading: text('Bay master setting'),
     settings: [
       {
         property: 'maximum_bay_allowed',
-        caption: text('Maximum Active Bays'),
+        caption: text('Maximum active bays'),
         hint: text('Max active bays'),
         least: 0,
         fault: text('Please enter a number of bays'),

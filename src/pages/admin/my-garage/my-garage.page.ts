@@ -68,7 +68,7 @@ export default class MyGaragePage {
     { icon: 'template', label: text('Estimate and invoice templates'), page: 'TampletPage' },
     { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
-    { icon: 'warehouse', label: text('Bulk Inventory Update (CSV)'), page: 'CsvUploadHistoryPage', open: () => this.uploadStock() },
+    { icon: 'warehouse', label: text('Bulk inventory update (CSV)'), page: 'CsvUploadHistoryPage', open: () => this.uploadStock() },
     ...(this.isOwner && this.account.garageIds.length > 1
       ? [{ icon: 'change', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
       : []),
@@ -85,18 +85,20 @@ export default class MyGaragePage {
   }
 
   private openCalendar(): Promise<void> {
-    return this.isOwnerOnly ? this.to.push('GmailCalenderPage') : this.util.presentToast('Access denied please contact your Garage owner');
+    return this.isOwnerOnly
+      ? this.to.push('GmailCalenderPage')
+      : this.util.presentToast('You have no access. Please ask your garage owner.');
   }
 
   private openQrCodes(): Promise<void> {
-    return this.isOwnerOnly ? this.to.push('GenerateQrPage') : this.util.presentToast('Only Garage Owner can open this page, try later');
+    return this.isOwnerOnly ? this.to.push('GenerateQrPage') : this.util.presentToast('Only the garage owner can open this page');
   }
 
   private uploadStock(): Promise<void> {
-    return this.to.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk Inventory Update (CSV)' });
+    return this.to.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk inventory update (CSV)' });
   }
 
   private uploadOutsourcedWork(): Promise<void> {
-    return this.to.push('CsvUploadHistoryPage', { type: 'outsource_work_history', heading: 'Outsourced CSV Upload History' });
+    return this.to.push('CsvUploadHistoryPage', { type: 'outsource_work_history', heading: 'Outsourced CSV upload history' });
   }
 }

@@ -49,7 +49,7 @@ export default class PreferencesPage {
     { icon: 'clock', label: text('Delivery time'), to: () => this.dialogs.open(garageSetting, { of: 'delivery' }) },
     { icon: 'date', label: text('Booking slots'), to: () => this.dialogs.open(bookingSlots, {}) },
     { icon: 'reminders', label: text('Service reminders'), to: () => this.dialogs.open(reminderSettings, {}) },
-    { icon: 'reasons', label: text('Cancellation Reason'), to: 'InvoiceReasonPage' },
+    { icon: 'reasons', label: text('Cancellation reason'), to: 'InvoiceReasonPage' },
   ];
   readonly money: Entry[] = [
     { icon: 'percent', label: text('Tax preference'), to: () => this.dialogs.open(garageSetting, { of: 'tax' }) },
@@ -68,7 +68,7 @@ export default class PreferencesPage {
       ? [{ icon: 'steps', label: text('Order sub-statuses'), to: () => this.dialogs.open(subStatusMaster, {}) }]
       : []),
     ...(this.properties().bay_enabled
-      ? [{ icon: 'bays', label: text('Maximum Active Bays'), to: () => this.dialogs.open(garageSetting, { of: 'bays' }) }]
+      ? [{ icon: 'bays', label: text('Maximum active bays'), to: () => this.dialogs.open(garageSetting, { of: 'bays' }) }]
       : []),
   ]);
 

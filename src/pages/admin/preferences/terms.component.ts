@@ -99,6 +99,6 @@ export class TermsComponent implements OnInit {
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage({ ...texts, updated_at }, garage_id));
     this.written.set({});
     this.saved.emit();
-    await this.util.presentToast('Terms updated succesfully', 'done');
+    await this.util.presentToast('Terms updated successfully', 'done');
   });
 }

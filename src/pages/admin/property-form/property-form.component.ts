@@ -129,7 +129,7 @@ export class PropertyFormComponent {
 
   readonly heading = input.required<string>();
   readonly groups = input.required<readonly SettingGroup[]>();
-  readonly saveText = input<string>(text('SAVE'));
+  readonly saveText = input<string>(text('Save'));
   readonly saved = output();
 
   readonly stored = wholeList(async () => [await this.properties.getGarageProperties(true)]);

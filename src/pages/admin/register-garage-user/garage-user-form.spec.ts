@@ -7,9 +7,9 @@ const meera = { ...garageUserForm({}), first_name: 'Meera', mobile_number: '0984
 test.each([
   [{}, undefined],
   [{ max_discount: '100' }, undefined],
-  [{ max_discount: '101', email: 'x', mobile_number: '', roles: [] }, 'Discount Percentage Should not be greater than hundred.'],
+  [{ max_discount: '101', email: 'x', mobile_number: '', roles: [] }, "A discount can't be above 100 %."],
   [{ email: 'meera@garage', mobile_number: '', roles: [] }, 'Please enter a valid email address'],
-  [{ mobile_number: '000', roles: [] }, 'Please enter mobile number.'],
+  [{ mobile_number: '000', roles: [] }, 'Please enter mobile number'],
   [{ roles: [] }, 'Please select at least one role to proceed.'],
 ])('with %j: %s', (typed, message) => expect(faultIn({ ...meera, ...typed }, '91')?.message).toBe(message));
 

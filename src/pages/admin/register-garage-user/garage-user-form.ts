@@ -59,10 +59,9 @@ export function faultIn(
   phoneCode: string,
   stored?: Partial<GarageUser>,
 ): { message: string; field: keyof GarageUserForm } | undefined {
-  if (Number(form.max_discount) > 100)
-    return { message: text('Discount Percentage Should not be greater than hundred.'), field: 'max_discount' };
+  if (Number(form.max_discount) > 100) return { message: text("A discount can't be above 100 %."), field: 'max_discount' };
   if (form.email.trim() && !validateEmail(form.email)) return { message: text('Please enter a valid email address'), field: 'email' };
-  if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number.'), field: 'mobile_number' };
+  if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number'), field: 'mobile_number' };
   const phone = form.mobile_number === (stored?.mobile_number ?? '') ? undefined : phoneFault(form.mobile_number, phoneCode);
   if (phone) return { message: phone, field: 'mobile_number' };
   if (!form.roles.length) return { message: text('Please select at least one role to proceed.'), field: 'roles' };

@@ -88,7 +88,7 @@ export default class RegisterGarageUserPage {
   readonly form = this.edited.form;
 
   readonly isEmail = validateEmail;
-  readonly DISCOUNT: NumberKind = { ...PERCENT, limitText: 'Discount Percentage Should not be greater than hundred.' };
+  readonly DISCOUNT: NumberKind = { ...PERCENT, limitText: "A discount can't be above 100 %." };
 
   constructor() {
     askWhileUnsaved(() => this.edited.typed());

@@ -16,7 +16,7 @@ import type { PartBreakupItem } from '#backend/orders';
     <app-list-picker
       key="user_id"
       label="display_name"
-      [heading]="t('Select User')"
+      [heading]="t('Select user')"
       [emptyText]="t('No users found')"
       [hasSearch]="false"
       [list]="users"

@@ -86,8 +86,8 @@ export const ROLES: readonly string[] = [
 ];
 
 export const STEPS = [
-  { name: 'view', label: text('View'), help: text('User will have only view access for selected modules') },
-  { name: 'create', label: text('Create'), help: text('User will have only view and create access for selected modules') },
+  { name: 'view', label: text('View'), help: text('Can only view') },
+  { name: 'create', label: text('Create'), help: text('Can view and create') },
   { name: 'edit', label: text('Edit'), help: text('User can view, create and edit') },
   { name: 'cancel', label: text('Cancel'), help: text('User can cancel the order') },
 ] as const;
@@ -114,51 +114,51 @@ export interface RoleLine {
   help: string;
 }
 export const MONEY: readonly RoleLine[] = [
-  { role: PAYMENT, label: text('PAYMENT'), help: text('User can only recieve payments') },
+  { role: PAYMENT, label: text('PAYMENT'), help: text('User can only receive payments') },
   { role: ACCOUNTS_MANAGEMENT, label: text('ACCOUNTS'), help: text('User can access the accounts section completely') },
 ];
 export const MORE: readonly RoleLine[] = [
-  { role: CUSTOMER_MANAGEMENT, label: text('CUSTOMERS & VEHICLE'), help: text('Can manage customer module and vehicle module') },
-  { role: VEHICLE_OWNERSHIP_CHANGE, label: text('VEHICLE OWNERSHIP CHANGE'), help: text('Can change vehicle ownership of customer') },
+  { role: CUSTOMER_MANAGEMENT, label: text('Customers and vehicles'), help: text('Can manage customers and vehicles') },
+  { role: VEHICLE_OWNERSHIP_CHANGE, label: text('VEHICLE OWNERSHIP CHANGE'), help: text('Can move a vehicle to another customer') },
   { role: VENDOR_MANAGEMENT, label: text('VENDORS'), help: text('Can access vendor module') },
-  { role: REMINDER_MANAGEMENT, label: text('REMINDERS'), help: text('Can manage Service Reminders module and Insurance Due module') },
-  { role: FEEDBACK_MANGEMENT, label: text('FEEDBACKS'), help: text('Can manage Feedback module') },
-  { role: REPORT_MANAGEMENT, label: text('REPORTS'), help: text('Can access Reports module') },
-  { role: PARTS_APPROVAL, label: text('PARTS APPROVAL'), help: text('Can view inventory,manage parts approval process') },
+  { role: REMINDER_MANAGEMENT, label: text('REMINDERS'), help: text('Can manage service reminders module and insurance due module') },
+  { role: FEEDBACK_MANGEMENT, label: text('FEEDBACKS'), help: text('Can manage feedback module') },
+  { role: REPORT_MANAGEMENT, label: text('REPORTS'), help: text('Can access reports module') },
+  { role: PARTS_APPROVAL, label: text('PARTS APPROVAL'), help: text('Can view the inventory and approve parts') },
   {
     role: TECHNICIAN,
     label: text('TECHNICIAN'),
-    help: text('Can work on the actual jobs or repairs and can perform time-in and time-out'),
+    help: text('Can work on jobs, and clock in and out'),
   },
-  { role: JOB_CONTROLLER, label: text('JOB CONTROLLER'), help: text('Can assign jobs to technician and manage timesheets') },
+  { role: JOB_CONTROLLER, label: text('JOB CONTROLLER'), help: text('Can assign jobs to technicians and manage timesheets') },
   { role: MANAGEMENT_DASHBOARD, label: text('MANAGEMENT DASHBOARD'), help: text('Can access management dashboard') },
-  { role: STOCK_AUDIT, label: text('STOCK AUDITOR'), help: text('Can do stock audit and perform adjustments') },
+  { role: STOCK_AUDIT, label: text('STOCK AUDITOR'), help: text('Can count the stock and correct it') },
   {
     role: MASTER_TECHNICIAN,
     label: text('MASTER_TECHNICIAN'),
-    help: text('Can assign jobs to all technician and perform time-in and time-out'),
+    help: text('Can assign jobs to all technicians, and clock in and out'),
   },
-  { role: TECHNICIAN_PART, label: text('SENIOR_TECHNICIAN'), help: text('Can assign Parts Quantity used in Service and Orders') },
+  { role: TECHNICIAN_PART, label: text('SENIOR_TECHNICIAN'), help: text('Can enter the quantity of parts used in services and orders') },
   {
     role: LOYALTY_MODULE,
     label: text('LOYALTY_MODULE'),
-    help: text('Can access Loyalty framework and apply discount code and cashback from discount codes'),
+    help: text('Can use discount codes and cashback'),
   },
-  { role: TALLY_MANAGEMENT, label: text('TALLY_MANAGEMENT'), help: text('Can generate Tally Export') },
+  { role: TALLY_MANAGEMENT, label: text('TALLY_MANAGEMENT'), help: text('Can generate Tally export') },
   {
     role: PRICE_EDIT_RESTRICTED,
     label: text('PRICE_EDIT_RESTRICTED'),
-    help: text('Stops User from editing Discount, Price and Quantity in RO'),
+    help: text("Can't change discounts, prices and quantities in repair orders"),
   },
   {
     role: GROUP_TECHNICIAN,
     label: text('GROUP_TECHNICIAN'),
-    help: text('Allow Multiple technicians to clock-in single system using passcode'),
+    help: text('Several technicians clock in on one device, each with a passcode'),
   },
-  { role: SHIFT_USER, label: text('SHIFT_USER'), help: text('Can start and end its own shift') },
-  { role: SHIFT_SUPERVISOR, label: text('SHIFT_SUPERVISOR'), help: text('Can manage shift of all users') },
-  { role: PURCHASE_ORDER_APPROVAL, label: text('PURCHASE_ORDER_APPROVAL'), help: text('Can approve purchase order') },
-  { role: PRICE_VIEW_RESTRICTED, label: text('PRICE_VIEW_RESTRICTED'), help: text('Restrict User from viewing Price in Inventory') },
+  { role: SHIFT_USER, label: text('SHIFT_USER'), help: text('Can start and end their own shift') },
+  { role: SHIFT_SUPERVISOR, label: text('SHIFT_SUPERVISOR'), help: text('Can manage the shifts of all users') },
+  { role: PURCHASE_ORDER_APPROVAL, label: text('PURCHASE_ORDER_APPROVAL'), help: text('Can approve purchase orders') },
+  { role: PRICE_VIEW_RESTRICTED, label: text('PRICE_VIEW_RESTRICTED'), help: text("Can't see prices in the inventory") },
 ];
 
 type Held = ReadonlySet<string>;

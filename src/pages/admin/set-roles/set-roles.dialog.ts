@@ -36,8 +36,8 @@ export default class SetRolesDialog {
   readonly steps = STEPS;
   readonly modules = MODULES;
   readonly lists = [
-    { heading: text('Payment and Accounts Management'), lines: MONEY },
-    { heading: text('More Modules'), lines: MORE },
+    { heading: text('Payment and accounts management'), lines: MONEY },
+    { heading: text('More modules'), lines: MORE },
   ];
   readonly helpUrl = settings.ACCESS_GUIDE_URL;
 
@@ -69,6 +69,6 @@ export default class SetRolesDialog {
   async save(): Promise<void> {
     const roles = inStoredOrder(this.held());
     if (roles.length) this.page.close(roles);
-    else await this.util.presentToast('Please Select at least one role');
+    else await this.util.presentToast('Please select at least one role');
   }
 }

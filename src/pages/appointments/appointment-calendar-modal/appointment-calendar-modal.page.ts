@@ -24,7 +24,7 @@ import { PlainContactService } from './plain-contact.service';
 })
 export default class AppointmentCalendarPage {
   private readonly page = pageRef<PageParams['AppointmentCalendarModalPage']>();
-  readonly heading = t(this.page.params.source === 'create-customer' ? 'Existing Appointment Found' : 'Appointment Calendar Details');
+  readonly heading = t(this.page.params.source === 'create-customer' ? 'Existing appointment found' : 'Appointment calendar details');
   readonly appointments = signal([...(this.page.params.appointments ?? []), this.page.params.appointmentDetails ?? []].flat());
   readonly moving = signal<number | undefined>(undefined);
 

@@ -14,8 +14,8 @@ import { visitTime } from '#rules/appointments/visit-time';
 import { changeRequest, intakeOf, overruled } from '../changes';
 
 const QUESTION = text('Are you sure you want to change status?');
-const YES = text('YES');
-const TELLS = text('YES & Notify Customer');
+const YES = text('Yes');
+const TELLS = text('Yes & notify customer');
 /** What colleagues may decide, too. */
 const NAMES = { appointment_status: text('Status'), scheduled_date: text('Date'), assign_to: text('Assigned to') };
 
@@ -56,7 +56,7 @@ export class AppointmentActionsService {
       const options = isRepeated ? {} : { explains: OUTDATED };
       const stored = await this.backend.updateAppointment(request, appointment_id, tellsCustomer || isCalledOff, options);
       this.sent.delete(appointment_id);
-      void this.util.presentToast('Updated Successfully', 'done');
+      void this.util.presentToast('Updated successfully', 'done');
       return stored;
     } catch (error) {
       if (isRepeated || !isOutdated(error)) throw error;
@@ -83,15 +83,15 @@ export class AppointmentActionsService {
     const told = tellContested(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] })));
     if (theirs.some((name) => change[name] !== undefined)) return this.util.keepsMine(told);
     // the visit was moved: neither time is this user's own
-    return this.util.confirm('Somebody else has changed this meanwhile', `${told}. ${t(QUESTION)}`, YES, 'NO', true);
+    return this.util.confirm('Somebody else has changed this meanwhile', `${told}. ${t(QUESTION)}`, YES, 'No', true);
   }
 
   /** Undefined when the user decided against it. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
     const way =
       appointment_status === 'CONFIRMED'
-        ? await this.util.decide(QUESTION, [YES, TELLS], 'NO')
-        : (await this.util.confirm('', QUESTION, YES, 'NO', true)) && YES;
+        ? await this.util.decide(QUESTION, [YES, TELLS], 'No')
+        : (await this.util.confirm('', QUESTION, YES, 'No', true)) && YES;
     return way ? this.change(appointment, { appointment_status }, way === TELLS) : undefined;
   }
 

@@ -65,7 +65,7 @@ export class AppointmentCardComponent {
     return { about: about(this.appointment()), customer, vehicle, number: appointment_id };
   });
   readonly showMenu = () => {
-    const tags = { text: text('Add/Edit Tag'), icon: 'tag', run: () => this.editTags.emit() };
+    const tags = { text: text('Add/edit tag'), icon: 'tag', run: () => this.editTags.emit() };
     return this.pages.showLogMenu(this.matter(), this.place() === 'WORK' ? [tags] : []);
   };
   readonly actions = computed(() =>
@@ -73,7 +73,7 @@ export class AppointmentCardComponent {
   );
 
   private readonly buttons: Record<AppointmentAction, { label: string; run: () => unknown }> = {
-    convert: { label: text('Convert to Repair Order'), run: () => this.convert() },
+    convert: { label: text('Convert to repair order'), run: () => this.convert() },
     confirm: { label: text('Confirm'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CONFIRMED')) },
     reschedule: { label: text('Reschedule'), run: () => this.reschedule() },
     cancel: { label: text('Cancel'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CANCELLED')) },

@@ -98,9 +98,9 @@ export default class AppointmentsPage {
     const { customer_id } = this.params;
     const open = (params: PageParams['CancelledAppointmentsPage']) => this.navigation.push('CancelledAppointmentsPage', params);
     return this.util.actions('Appointments', [
-      { text: text('All Appointments'), icon: 'month', run: () => open({ customer_id, isAllappointments: true }) },
-      { text: text('Cancelled Appointments'), icon: 'cancelled', run: () => open({ isCancelledappointments: true }) },
-      { text: text('Converted Appointments'), icon: 'converted', run: () => open({ isConverted: true }) },
+      { text: text('All appointments'), icon: 'month', run: () => open({ customer_id, isAllappointments: true }) },
+      { text: text('Cancelled appointments'), icon: 'cancelled', run: () => open({ isCancelledappointments: true }) },
+      { text: text('Converted appointments'), icon: 'converted', run: () => open({ isConverted: true }) },
     ]);
   });
 

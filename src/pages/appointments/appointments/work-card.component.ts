@@ -50,7 +50,7 @@ export class WorkCardComponent {
   readonly assign = guard(async () => {
     const users = this.lists.users().map(({ user_id, display_name = '' }) => ({ label: display_name, value: user_id }));
     const { assign_to } = this.appointment();
-    const chosen = await this.util.choose('Assign User', users, assign_to ?? undefined);
+    const chosen = await this.util.choose('Assign user', users, assign_to ?? undefined);
     if (chosen === undefined || chosen === assign_to) return;
     const assign_to_name = users.find(({ value }) => value === chosen)!.label;
     await this.change({ assign_to: chosen, assign_to_name }, true);
@@ -76,7 +76,7 @@ export class WorkCardComponent {
       throw error;
     }
     this.checkedIn.emit();
-    await this.util.presentToast('Check In Done', 'done');
+    await this.util.presentToast('Check in done', 'done');
   });
 
   readonly showAddress = guard(() => this.dialogs.open(addressView, { address: this.address() }));

@@ -14,15 +14,15 @@ import '../icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
-    <app-header [headerTitle]="t('Booking Link')" />
+    <app-header [headerTitle]="t('Booking link')" />
     <ion-content class="vm-plain">
       <div class="vm-state">
         <ion-icon name="globe" />
         @if (link) {
-          <b>{{ t('My Garage Booking Link to Get') }}</b>
+          <b>{{ t('The booking link of my garage') }}</b>
           {{ t('Send it to customers or put it on your website: they choose day and time themselves.') }}
           <div class="vm-bar vm-centre">
-            <ion-button fill="outline" (click)="copy(link)"><ion-icon slot="start" name="copy" />{{ t('Copy Link') }}</ion-button>
+            <ion-button fill="outline" (click)="copy(link)"><ion-icon slot="start" name="copy" />{{ t('Copy link') }}</ion-button>
             <ion-button (click)="openLink(link)"><ion-icon slot="start" name="send" />{{ t('Redirect to portal') }}</ion-button>
           </div>
         } @else {

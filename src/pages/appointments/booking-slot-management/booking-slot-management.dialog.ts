@@ -19,7 +19,7 @@ import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rule
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCheckbox, IonItem],
   template: `
-    <app-header [headerTitle]="t('Select Working Days')" />
+    <app-header [headerTitle]="t('Select working days')" />
     @for (day of WEEKDAYS; track day) {
       <ion-item>
         <ion-checkbox labelPlacement="end" justify="start" [ngModel]="chosen().has(day)" (ngModelChange)="toggle(day)">
@@ -53,11 +53,11 @@ export default class BookingSlotManagementDialog {
     const stored = await this.loader.during(this.backend.getGaragePropertyByNames(this.garage_id, [WORKING_DAYS]));
     const chosen = [...this.chosen()];
     const days = joinedChoice(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
-    if (!days.length) return this.util.presentToast('Atleast one Working Days Should be Selected');
+    if (!days.length) return this.util.presentToast('At least one working day should be selected');
     const item = { garage_id: this.garage_id, property_name: WORKING_DAYS, property_value: writeWorkingDays(days) };
     this.sent = chosen;
     const answer = await this.backend.createAndUpdateGaragePropertyV1(item);
     this.page.close(readWorkingDays([answer]) ?? []);
-    await this.util.presentToast('Updated Successfully', 'done');
+    await this.util.presentToast('Updated successfully', 'done');
   });
 }

@@ -43,7 +43,7 @@ import '../icons';
   ],
   template: `
     <app-header [headerTitle]="t('Booking slots')">
-      <ion-button (click)="editWorkingDays()"><ion-icon slot="start" name="date" />{{ t('Working Days') }}</ion-button>
+      <ion-button (click)="editWorkingDays()"><ion-icon slot="start" name="date" />{{ t('Working days') }}</ion-button>
     </app-header>
     <ion-content>
       @if (workingDays().length) {
@@ -63,7 +63,7 @@ import '../icons';
           </div>
           <ion-card-content class="vm-bar">
             <span class="vm-chip">{{ t('capacity') }} {{ slot.slot_count }}</span>
-            <span [class]="slot.is_active ? 'vm-paid' : 'vm-label'">{{ t(slot.is_active ? 'Active' : 'InActive') }}</span>
+            <span [class]="slot.is_active ? 'vm-paid' : 'vm-label'">{{ t(slot.is_active ? 'Active' : 'Inactive') }}</span>
           </ion-card-content>
         </ion-card>
       }
@@ -112,7 +112,7 @@ export default class BookingSlotDialog {
 
   readonly add = guard(async () => {
     const day = this.day();
-    if (!day) return this.util.presentToast('Please select working Days before creating slot');
+    if (!day) return this.util.presentToast('Please select working days before creating a slot');
     await this.open({ day });
   });
 

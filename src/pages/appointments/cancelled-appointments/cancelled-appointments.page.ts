@@ -27,9 +27,9 @@ interface Kind {
   status?: AppointmentStatus;
   choices: readonly ('period' | 'appointmentStatus' | 'user')[];
 }
-const ALL: Kind = { heading: text('All Appointments'), choices: ['period', 'appointmentStatus', 'user'] };
-const CANCELLED: Kind = { heading: text('Cancelled Appointments'), status: 'CANCELLED', choices: [] };
-const CONVERTED: Kind = { heading: text('Converted Appointments'), status: 'CONVERTED', choices: ['period', 'user'] };
+const ALL: Kind = { heading: text('All appointments'), choices: ['period', 'appointmentStatus', 'user'] };
+const CANCELLED: Kind = { heading: text('Cancelled appointments'), status: 'CANCELLED', choices: [] };
+const CONVERTED: Kind = { heading: text('Converted appointments'), status: 'CONVERTED', choices: ['period', 'user'] };
 
 /** All appointments, of the garage or of one customer, or those that were cancelled or became orders. */
 @Component({
@@ -39,7 +39,7 @@ const CONVERTED: Kind = { heading: text('Converted Appointments'), status: 'CONV
       [heading]="t(kind.heading)"
       [list]="list"
       emptyIcon="cart"
-      [emptyText]="t('No Appointments found')"
+      [emptyText]="t('No appointments found')"
       [moreText]="t('Load more')"
     >
       @if (kind.choices.length) {
@@ -54,7 +54,7 @@ const CONVERTED: Kind = { heading: text('Converted Appointments'), status: 'CONV
         @for (appointment of list.rows(); track appointment.appointment_id) {
           <app-appointment-card place="HISTORY" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)">
             @if (hasOrders) {
-              <button class="vm-link" (click)="showOrder(appointment)">{{ t('View Order Details') }}</button>
+              <button class="vm-link" (click)="showOrder(appointment)">{{ t('View order details') }}</button>
             }
           </app-appointment-card>
         }

@@ -21,7 +21,7 @@ import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
-    <app-header [headerTitle]="t(slot ? 'Edit Booking Slot' : 'Create Booking Slot')" [subtitle]="t(day)" />
+    <app-header [headerTitle]="t(slot ? 'Edit booking slot' : 'Create booking slot')" [subtitle]="t(day)" />
     <div class="vm-cells" [style.--cols]="2">
       <ion-input
         labelPlacement="stacked"
@@ -47,7 +47,7 @@ import { type NumberKind, WHOLE } from '#blocks/money/take-number';
     />
     <ion-item>
       <ion-toggle [ngModel]="form().isActive" (ngModelChange)="set({ isActive: $event })">
-        {{ t(form().isActive ? 'Active' : 'InActive') }}
+        {{ t(form().isActive ? 'Active' : 'Inactive') }}
       </ion-toggle>
     </ion-item>
     <div class="vm-foot">
@@ -83,7 +83,7 @@ export default class CreateBookingTimeDialog {
     if (fault) return this.util.presentToast(fault);
     const others = this.page.params.others!.filter(({ time_slot_id }) => time_slot_id !== this.slot?.time_slot_id);
     const isWarned = (form.isActive || !this.slot) && overlaps(form, others);
-    if (isWarned && !(await this.util.confirm('Warning', 'Your Booking Slot time is overlapping with existing slot', 'Ok'))) return;
+    if (isWarned && !(await this.util.confirm('Warning', 'Your booking slot time is overlapping with existing slot', 'OK'))) return;
     const slot: TimeSlot = {
       garage_id: this.garage_id,
       day_of_week: this.day,
@@ -96,6 +96,6 @@ export default class CreateBookingTimeDialog {
     };
     await (this.slot ? this.backend.updateSlotMaster(slot) : this.backend.createSlotMaster([slot]));
     this.page.close(true);
-    await this.util.presentToast(this.slot ? 'Booking Slot updated successfully' : 'Booking slot created successfully', 'done');
+    await this.util.presentToast(this.slot ? 'Booking slot updated successfully' : 'Booking slot created successfully', 'done');
   });
 }

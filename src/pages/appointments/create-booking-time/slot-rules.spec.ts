@@ -23,7 +23,7 @@ it.each([
   [slot('-09:00'), 'Please enter start time to continue'],
   [slot('10:00-09:00'), 'Start time cannot be greater than end time'],
   [slot('09:00-09:00'), undefined],
-  [{ ...slot('09:00-10:00'), capacity: 150 }, 'Booking Capacity should not be greater than 100'],
-  [{ ...slot('09:00-10:00'), capacity: -5 }, 'Booking Capacity should not be less than zero'],
-  [{ ...slot('09:00-10:00'), capacity: null }, 'Booking Capacity should be minimum 1 slot'],
+  [{ ...slot('09:00-10:00'), capacity: 150 }, 'Booking capacity should not be greater than 100'],
+  [{ ...slot('09:00-10:00'), capacity: -5 }, 'Booking capacity should not be less than zero'],
+  [{ ...slot('09:00-10:00'), capacity: null }, 'Booking capacity should be minimum 1 slot'],
 ])('%o: %s', (form, fault) => expect(slotFault(form)).toBe(fault));

@@ -27,9 +27,9 @@ export function slotFault({ start, end, capacity }: SlotForm): string | undefine
 }
 
 export function capacityFault(capacity: number | null): string | undefined {
-  if (capacity !== null && capacity > 100) return text('Booking Capacity should not be greater than 100');
-  if (capacity !== null && capacity < 0) return text('Booking Capacity should not be less than zero');
-  return capacity ? undefined : text('Booking Capacity should be minimum 1 slot');
+  if (capacity !== null && capacity > 100) return text('Booking capacity should not be greater than 100');
+  if (capacity !== null && capacity < 0) return text('Booking capacity should not be less than zero');
+  return capacity ? undefined : text('Booking capacity should be minimum 1 slot');
 }
 
 /** Begins or ends within another one. Slots that only touch, or enclose each other, are meant so. */

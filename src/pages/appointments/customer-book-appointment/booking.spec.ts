@@ -78,9 +78,9 @@ it.each([
 });
 
 const EMPTY = 'Fields marked mandatory (*) cannot be empty';
-const MOBILE = 'Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)';
+const MOBILE = 'Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)';
 const PHONE = 'Please enter a valid mobile number';
-const PLATE = 'Please enter a valid Plate Number (e.g., AAA1111).';
+const PLATE = 'Please enter a valid plate number (e.g., AAA1111)';
 
 it.each<[string, string | undefined, Place, string, (booking: Booking) => Partial<Booking>]>([
   ['nothing', undefined, india, '', () => ({})],
@@ -100,9 +100,9 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
   ['a wrong plate', PLATE, saudi, 'isValidateRegistrationNumber', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
   ['nothing with that plate elsewhere', undefined, saudi, '', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
   ['a letter in the number', PHONE, india, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '987a6' } })],
-  ['half an email', 'Please enter a valid Email', india, '', ({ customer }) => ({ customer: { ...customer, email: 'ravi@' } })],
-  ['no email', 'Enter Email', india, 'customerEmailRequired', () => ({ services: [] })],
-  ['parts alone', 'Please Select atleast one Service/Package', india, '', () => ({ services: [], parts: [filter] })],
+  ['half an email', 'Please enter a valid email', india, '', ({ customer }) => ({ customer: { ...customer, email: 'ravi@' } })],
+  ['no email', 'Enter email', india, 'customerEmailRequired', () => ({ services: [] })],
+  ['parts alone', 'Please select at least one service/package', india, '', () => ({ services: [], parts: [filter] })],
   ['nothing with a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
 ])('a new customer is held up by: %s', (_, message, place, demanded, change) => {
   const { customer, vehicle } = newRegistration({ plate: 'ABC1234' }, place);
@@ -121,7 +121,7 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
 it('asks for a slot last of all, also for a stored customer', () => {
   const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
   const context = { place: india, today: '2024-05-10', switches: toGarageProperties([]), moment: undefined };
-  expect(bookingFault(booking, context)?.message).toBe('Please Select atleast one Service/Package');
+  expect(bookingFault(booking, context)?.message).toBe('Please select at least one service/package');
   const filled = { ...booking, services: [wash] };
   expect(bookingFault(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
   expect(bookingFault(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');

@@ -64,9 +64,9 @@ export class VisitStepComponent {
   readonly items = computed(() => {
     const { services, parts, packages } = this.state.booking();
     return [
-      { label: text('Select Services'), names: services.map(({ service }) => service.service_display_name), choose: this.chooseServices },
-      { label: text('Select Parts'), names: parts.map(({ part }) => part.part_display_name), choose: this.chooseParts },
-      { label: text('Select Packages'), names: packages.map((one) => one.service_package_name), choose: this.choosePackages },
+      { label: text('Select services'), names: services.map(({ service }) => service.service_display_name), choose: this.chooseServices },
+      { label: text('Select parts'), names: parts.map(({ part }) => part.part_display_name), choose: this.chooseParts },
+      { label: text('Select packages'), names: packages.map((one) => one.service_package_name), choose: this.choosePackages },
     ];
   });
 

@@ -15,16 +15,16 @@ import '../icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
-    <app-header [headerTitle]="t('Google Calender')" />
+    <app-header [headerTitle]="t('Google Calendar')" />
     <ion-content class="vm-plain">
       <div class="vm-state">
         <ion-icon name="date" />
-        <b>{{ t('Sync Google Calender with Appointment') }}</b>
-        {{ t('The garage user is assigned at the time appointment booking his/her Google Calender will be Sync automatically') }}
+        <b>{{ t('Sync Google Calendar with appointments') }}</b>
+        {{ t('Whoever is assigned to an appointment also finds it in their Google Calendar') }}
         @if (linked.provider() === 'GOOGLE') {
-          <span class="vm-chip">{{ t('Already Connected') }}</span>
+          <span class="vm-chip">{{ t('Already connected') }}</span>
         } @else {
-          <ion-button [disabled]="connect.busy()" (click)="connect()">{{ t('Connect to Google Calender') }}</ion-button>
+          <ion-button [disabled]="connect.busy()" (click)="connect()">{{ t('Connect to Google Calendar') }}</ion-button>
         }
       </div>
     </ion-content>

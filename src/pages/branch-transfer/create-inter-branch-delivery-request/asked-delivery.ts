@@ -55,18 +55,18 @@ export class AskedDelivery {
   }
 
   reject = guard(async () => {
-    const question = text('Are you sure you want to Reject the request, This action is irreversible');
-    if (await this.util.confirm('Reject Request', question, 'Confirm', 'Cancel', true)) await this.send('reject');
+    const question = text("Are you sure you want to reject the request? This can't be undone.");
+    if (await this.util.confirm('Reject request', question, 'Confirm', 'Cancel', true)) await this.send('reject');
   });
   reserve = guard(async () => {
     const question = exceedsRequest(this.lines())
       ? text('You are reserving more than requested quantity')
-      : text('Are you sure you want to Reserve the parts, This action is irreversible');
-    if (await this.util.confirm('Reserve Parts', question, 'Confirm')) await this.send('reserve');
+      : text("Are you sure you want to reserve the parts? This can't be undone.");
+    if (await this.util.confirm('Reserve parts', question, 'Confirm')) await this.send('reserve');
   });
   dispatch = guard(async () => {
-    const question = text('Are you sure you want to Transit the request, This action is irreversible');
-    if (await this.util.confirm('Transit Request', question, 'Transit Request')) await this.send('dispatch');
+    const question = text("Are you sure you want to send the parts? This can't be undone.");
+    if (await this.util.confirm('Transit request', question, 'Transit request')) await this.send('dispatch');
   });
 
   readonly isBusy = computed(() => this.reject.busy() || this.reserve.busy() || this.dispatch.busy());

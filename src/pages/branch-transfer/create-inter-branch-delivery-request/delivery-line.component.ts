@@ -35,15 +35,15 @@ import type { GivenLine } from './delivery-lines';
     </div>
     <div class="vm-cells" [style.grid-template-columns]="requested() === undefined ? '1fr 2fr' : '1fr 1fr 2fr'">
       <div class="vm-cell vm-read">
-        <small>{{ t('Available Qty') }}</small><span>{{ available() }}</span>
+        <small>{{ t('Available qty') }}</small><span>{{ available() }}</span>
       </div>
       @if (requested() !== undefined) {
         <div class="vm-cell vm-read">
-          <small>{{ t('Requested Qty') }}</small><span>{{ requested() }}</span>
+          <small>{{ t('Requested qty') }}</small><span>{{ requested() }}</span>
         </div>
       }
       <app-quantity-cell
-        [label]="t('Released Qty')"
+        [label]="t('Released qty')"
         [quantity]="line().released"
         [readonly]="isLocked()"
         (typed)="released.emit($event)"

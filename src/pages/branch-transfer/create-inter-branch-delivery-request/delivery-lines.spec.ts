@@ -32,7 +32,7 @@ test.each<[string, Answers, string | undefined]>([
   ['nothing ticked', { 100: { released: 4 } }, 'Please select at least one item'],
   ['no quantity', { 100: { isTicked: true, released: '' } }, 'Please enter quantity'],
   ['less than nothing', { 100: { isTicked: true, released: -3 } }, 'Please enter quantity'],
-  ['more than asked for', { 100: { isTicked: true, released: 11 } }, 'Released Qty not greater then Request Qty'],
+  ['more than asked for', { 100: { isTicked: true, released: 11 } }, "You can't release more than was requested."],
   ['more than there is', { 200: { isTicked: true } }, 'Part released is greater than available quantity in stock'],
 ])('%s', (_, answers, fault) => expect(answerFault('reserve', linesOf('REQUESTED', [], answers), STOCK)).toBe(fault));
 

@@ -72,7 +72,7 @@ export const exceedsRequest = (lines: readonly AskedLine[]) => lines.some(({ rel
 export function answerFault(step: 'reserve' | 'dispatch', lines: readonly AskedLine[], stock: OwnStock): string | undefined {
   const waiting = lines.filter(({ place }) => place === 'asked' || place === 'ready');
   const ticked = waiting.filter(({ isTicked }) => isTicked);
-  if (exceedsRequest(waiting)) return text('Released Qty not greater then Request Qty');
+  if (exceedsRequest(waiting)) return text("You can't release more than was requested.");
   if (ticked.some(({ released }) => toNumber(released) <= 0)) return text('Please enter quantity');
   if (!ticked.length) return text('Please select at least one item');
   return step === 'reserve' && exceedsStock(ticked, stock) ? EXCEEDS_STOCK : undefined;

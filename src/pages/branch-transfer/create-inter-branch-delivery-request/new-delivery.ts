@@ -64,7 +64,7 @@ export class NewDelivery {
 
   private async chooseParts(): Promise<boolean> {
     const chosen = this.lines().map(({ part }) => ({ part_id: part.part_id, part, running_stock: this.stock.of().get(part.part_id) }));
-    const heading = text('Show Garageparts Delivery');
+    const heading = text('Choose parts');
     const picked = await this.dialogs.open(stockChooser, { heading, garageId: this.garageId, chosen });
     if (!picked) return false;
     this.stock.add(picked);
@@ -87,8 +87,8 @@ export class NewDelivery {
   }
 
   send = guard(async () => {
-    const question = text('Are you sure you want to create new Inter Branch Delivery Request');
-    if (!(await this.util.confirm('Create InterBranch Transfer Delivery Request', question, 'Create New Request'))) return;
+    const question = text('Are you sure you want to create a new inter-branch delivery request?');
+    if (!(await this.util.confirm('Create inter branch delivery request', question, 'Create new request'))) return;
     const lines = this.lines();
     if (lacksQuantity(lines)) return this.util.alert(...INVALID_PARTS);
     if (exceedsStock(lines, this.stock.of())) return this.util.presentToast(EXCEEDS_STOCK);

@@ -79,8 +79,8 @@ export default class CreateInterBranchTransferRequestPage {
   readonly mayChange = this.transfers.mayChange;
   readonly isEditable = computed(() => this.isWritten() && this.mayChange);
   readonly heading = computed(() => {
-    if (!this.request()) return text('Create Inter Branch Transfer Request');
-    return this.isWritten() ? text('Update Inter Branch Transfer Request') : text('View Inter Branch Transfer Request');
+    if (!this.request()) return text('Create inter branch transfer request');
+    return this.isWritten() ? text('Update inter branch transfer request') : text('View inter branch transfer request');
   });
   /** The other branch has said by now what it gives, or gave some before it stopped. */
   readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()) || this.draft().lines.some(({ received }) => !!received));
@@ -193,7 +193,7 @@ export default class CreateInterBranchTransferRequestPage {
   private async chooseParts(): Promise<void> {
     const garageId = this.draft().branch!.garage_id;
     const before = this.draft().lines.flatMap((line) => stockFor(line, this.stock()) ?? []);
-    const chosen = await this.dialogs.open(stockChooser, { heading: text('Show Parts (Ibt Request)'), garageId, chosen: before });
+    const chosen = await this.dialogs.open(stockChooser, { heading: text('Choose parts'), garageId, chosen: before });
     if (!chosen) return;
     this.stock.update((known) => [...chosen, ...known]);
     this.set({ lines: withChosen(this.draft().lines, before, chosen) });
@@ -218,7 +218,7 @@ export default class CreateInterBranchTransferRequestPage {
   }
 
   receive = guard(async () => {
-    if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
+    if (!(await this.util.confirm('Parts received', 'Are you sure you have received the requested parts?', 'Confirm'))) return;
     const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();
     const isWhole = lines.every((line) => !!line.received);

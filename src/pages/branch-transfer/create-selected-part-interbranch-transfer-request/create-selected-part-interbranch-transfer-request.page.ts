@@ -19,7 +19,7 @@ import { TransfersService } from '../transfers.service';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, QuantityCellComponent],
   template: `
-    <app-header [headerTitle]="t('Create Inter Branch Transfer Request')" [subtitle]="branch.garage_name" />
+    <app-header [headerTitle]="t('Create inter branch transfer request')" [subtitle]="branch.garage_name" />
     <ion-content>
       <ion-card>
         <div class="vm-head">
@@ -34,10 +34,10 @@ import { TransfersService } from '../transfers.service';
         </div>
         <div class="vm-cells" style="--cols: 2">
           <div class="vm-cell vm-read">
-            <small>{{ t('Available Qty') }}</small><span>{{ stock.running_stock }}</span>
+            <small>{{ t('Available qty') }}</small><span>{{ stock.running_stock }}</span>
           </div>
           <app-quantity-cell
-            [label]="t('Request Qty')"
+            [label]="t('Request qty')"
             [quantity]="quantity()"
             (typed)="quantity.set($event)"
             (step)="quantity.set(toNumber(quantity()) + $event)"
@@ -47,8 +47,8 @@ import { TransfersService } from '../transfers.service';
     </ion-content>
     <ion-footer>
       <div class="vm-foot vm-bar">
-        <ion-button fill="outline" (click)="save('DRAFT')" [disabled]="save.busy()">{{ t('Add to Draft') }}</ion-button>
-        <ion-button class="vm-end" (click)="save('REQUESTED')" [disabled]="save.busy()">{{ t('Send Request') }}</ion-button>
+        <ion-button fill="outline" (click)="save('DRAFT')" [disabled]="save.busy()">{{ t('Add to draft') }}</ion-button>
+        <ion-button class="vm-end" (click)="save('REQUESTED')" [disabled]="save.busy()">{{ t('Send request') }}</ion-button>
       </div>
     </ion-footer>
   `,

@@ -21,16 +21,16 @@ import { NumberReader } from '#blocks/money/take-number';
   template: `
     <app-list-page
       emptyIcon="branches"
-      [heading]="t('List Branch IBT Request')"
+      [heading]="t('Requests to this branch')"
       [subtitle]="branch.garage_name"
       [list]="drafts"
       [emptyText]="t('No request to this branch is being written')"
-      [moreText]="t('Load More')"
+      [moreText]="t('Load more')"
     >
       @if (mayChange) {
         <div class="vm-bar">
           <ion-button class="vm-end" size="small" (click)="create()" [disabled]="create.busy()">
-            <ion-icon slot="start" name="add" />{{ t('New IBT request') }}
+            <ion-icon slot="start" name="add" />{{ t('New branch request') }}
           </ion-button>
         </div>
       }
@@ -42,8 +42,8 @@ import { NumberReader } from '#blocks/money/take-number';
               <span class="vm-note" dir="ltr">{{ transfers.timeOf(draft) }}</span>
             </div>
             @if (mayChange) {
-              <button class="vm-link" (click)="addTo(draft)" [disabled]="addTo.busy()">{{ t('Add To This') }}</button>
-              <button class="vm-tap vm-due" [attr.aria-label]="t('Delete Draft')" (click)="delete(draft)"><ion-icon name="trash" /></button>
+              <button class="vm-link" (click)="addTo(draft)" [disabled]="addTo.busy()">{{ t('Add to this') }}</button>
+              <button class="vm-tap vm-due" [attr.aria-label]="t('Delete draft')" (click)="delete(draft)"><ion-icon name="trash" /></button>
             }
           </div>
         }
@@ -85,10 +85,10 @@ export default class ListBranchIbtRequestPage {
   addTo = guard(async (draft: StoredStockInRequest) => {
     const { part } = this.summary.stock_master_response;
     const typed = await this.util.enter(
-      'Enter Part Quantity to Save in Draft',
+      'Please enter a quantity to save the draft',
       this.numbers.line({ placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '' }),
-      'Add to Draft',
-      'Please enter the Part quantity in above request',
+      'Add to draft',
+      'Please enter the quantities',
     );
     if (typed === undefined) return;
     const { number } = this.numbers.take(typed);

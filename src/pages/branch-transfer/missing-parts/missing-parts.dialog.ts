@@ -19,7 +19,7 @@ import { copyFor } from './copy-for';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem],
   template: `
-    <app-header [headerTitle]="t('WARNING: Missing Parts In Master')" />
+    <app-header [headerTitle]="t('Warning: missing parts in master')" />
     <ion-content>
       <div class="vm-state" role="alert">
         <ion-icon name="warning" />
@@ -35,9 +35,9 @@ import { copyFor } from './copy-for';
     </ion-content>
     <ion-footer>
       <div class="vm-foot vm-bar">
-        <ion-button fill="outline" (click)="page.close('skipped')" [disabled]="create.busy()">{{ t('Skip Above Parts') }}</ion-button>
+        <ion-button fill="outline" (click)="page.close('skipped')" [disabled]="create.busy()">{{ t('Skip above parts') }}</ion-button>
         @if (!page.params.isTheirs) {
-          <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add To Master ') }}</ion-button>
+          <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add to master') }}</ion-button>
         }
       </div>
     </ion-footer>
@@ -48,10 +48,8 @@ export default class MissingPartsDialog {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<{ parts: readonly PartRecord[]; isTheirs?: true }, 'skipped' | 'created'>();
   readonly t = t;
-  readonly ours = text('You need to add the below parts in your parts master to proceed with Inter Branch Transfer Request ');
-  readonly theirs = text(
-    'Garage Accepting Delivery does not have below parts in their parts master to proceed with Inter Branch Transfer Delivery for these Part',
-  );
+  readonly ours = text("Your branch doesn't know these parts yet. Please add them first.");
+  readonly theirs = text("The other branch doesn't know these parts yet. They must be added there first.");
   readonly parts = this.page.params.parts ?? [];
 
   create = guard(async () => {

@@ -17,15 +17,15 @@ import '../icons';
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('View Branch Stocks')" [subtitle]="garage.garage_name" />
+    <app-header [headerTitle]="t('View branch stocks')" [subtitle]="garage.garage_name" />
     <ion-content>
       <ion-card>
         <table class="vm-table">
           <thead>
             <tr>
               <th>{{ t('Branch') }}</th>
-              <th class="vm-num">{{ t('Available Quantity') }}</th>
-              <th>{{ t('Inter-branch Request') }}</th>
+              <th class="vm-num">{{ t('Available quantity') }}</th>
+              <th>{{ t('Inter-branch request') }}</th>
             </tr>
           </thead>
           <tbody>
@@ -37,7 +37,9 @@ import '../icons';
                 <td class="vm-num">{{ branch.stock_master_response.running_stock }}</td>
                 <td>
                   @if (branch.garage.garage_id !== garage.garage_id) {
-                    <button class="vm-link" (click)="ask(branch)">{{ t('Add To Existing/') }}<br />{{ t('Create New Request') }}</button>
+                    <button class="vm-link" (click)="ask(branch)">
+                      {{ t('Add to an existing request, or') }}<br />{{ t('Create new request') }}
+                    </button>
                   }
                 </td>
               </tr>

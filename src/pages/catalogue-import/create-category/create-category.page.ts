@@ -53,7 +53,7 @@ export interface CategoryForm {
           @if (!form().isRoot) {
             <button class="vm-pick" (click)="chooseParent()" [disabled]="chooseParent.busy()">
               <span class="vm-fact"
-                ><small>{{ t('Select Parent Category') }} *</small><bdi>{{ form().parent?.name }}</bdi></span
+                ><small>{{ t('Select parent category') }} *</small><bdi>{{ form().parent?.name }}</bdi></span
               >
               <ion-icon name="chevron-forward" />
             </button>
@@ -78,7 +78,7 @@ export default class CreateCategoryPage {
   readonly t = t;
 
   readonly category = this.page.params.mode === 'EDIT' ? this.page.params.existing_category : undefined;
-  readonly title = this.category ? 'Update Category' : 'Create Category';
+  readonly title = this.category ? 'Update category' : 'Create category';
   readonly edited = new EditedRecord(this.page, {
     held: this.category,
     read: () => Promise.resolve(this.category),
@@ -100,7 +100,7 @@ export default class CreateCategoryPage {
   private async confirmTwin({ id }: CategoryTreeNode): Promise<boolean> {
     const tree = (await this.catalogue.getCategoryV1(this.garage_id, this.type)).map(toTreeNode);
     const question = text('Another category has the same name. All that is filed under this name goes along to the new one.');
-    return !hasTwin(tree, id) || this.util.confirm('Are you sure ?', question, 'Update Category');
+    return !hasTwin(tree, id) || this.util.confirm('Are you sure?', question, 'Update category');
   }
 
   save = guard(async () => {

@@ -26,10 +26,10 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 export default class CsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
   readonly history = csvHistory(this.page, {
-    text: text('Download Service master CSV'),
-    asked: text('Request for Download Service master CSV is successfull, Check Your Mail'),
+    text: text('Download service master CSV'),
+    asked: text('The table is on its way to your email.'),
   });
   readonly upload = this.history.upload;
-  readonly sampleText = this.upload.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample csv');
+  readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');
   readonly t = t;
 }

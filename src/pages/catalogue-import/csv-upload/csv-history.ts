@@ -27,7 +27,7 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
   const csv = inject(CsvService);
   const util = inject(UtilService);
   const { garage_id, group_id } = inject(StorageService).get('GARAGE_INFO')!;
-  const { customerId: customer_id = 0, vendorId: vendor_id = 0, heading = text('Csv Upload History') } = page.params;
+  const { customerId: customer_id = 0, vendorId: vendor_id = 0, heading = text('CSV upload history') } = page.params;
 
   const as =
     (csv_type: CsvType, whose: { customer_id?: number; vendor_id?: number } = {}) =>
@@ -49,7 +49,7 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
   const { kind } = upload;
 
   const chooseSampleType = (atOnce?: (parts: PartChoice) => unknown) =>
-    upload.choosePartType(text('Choose Part Type for  Sample CSV file '), undefined, atOnce);
+    upload.choosePartType(text('Choose the part type for the sample CSV file'), undefined, atOnce);
   const mail = async ({ ask, asked }: Pick<Mailing, 'ask' | 'asked'>) => {
     if ((await ask()) !== false) await util.presentToast(asked, 'done');
   };
@@ -62,7 +62,7 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
           const part_type = await chooseSampleType();
           return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: false, part_type });
         },
-        asked: text('Request for Download Inventory CSV is successful, Check Your Mail'),
+        asked: text('The table is on its way to your email.'),
       }),
     services: () => upload.openSample(settings.SERVICE_SAMPLE_CSV_URL),
     custom_part_pricing: () => upload.openTable(csv.customerPartCsvDownload(garage_id, customer_id)),
@@ -75,17 +75,17 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
   const mailings: Partial<Record<CsvKind, Mailing>> = {
     services: { ask: () => csv.getSampleCsvReportForService(garage_id), ...services },
     parts: {
-      text: text('Download Part Master CSV'),
+      text: text('Download part master CSV'),
       ask: async () => {
-        const part_type = await upload.choosePartType(text('Please choose part type '), text('Part and battery'));
+        const part_type = await upload.choosePartType(text('Please choose part type'), text('Part and battery'));
         return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: true, part_type });
       },
-      asked: text('Request for Download Parts CSV is successfull, Check Your Mail'),
+      asked: text('The table is on its way to your email.'),
     },
     inventory: {
-      text: text('Download Inventory CSV'),
+      text: text('Download inventory CSV'),
       ask: () => csv.getSampleCsvReportForPart(garage_id, { including_inventory: false }),
-      asked: text('Request for Download Inventory CSV is successfull, Check Your Mail'),
+      asked: text('The table is on its way to your email.'),
     },
   };
   return {

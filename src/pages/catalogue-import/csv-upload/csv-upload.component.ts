@@ -44,7 +44,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
             <ion-label class="ion-text-wrap">
               <bdi>{{ upload().file()?.name ?? t('No file chosen') }}</bdi>
             </ion-label>
-            <ion-button slot="end" fill="outline" size="default" (click)="browse()">{{ t('Browse File') }}</ion-button>
+            <ion-button slot="end" fill="outline" size="default" (click)="browse()">{{ t('Browse file') }}</ion-button>
           </ion-item>
         }
       </ion-card>
@@ -81,7 +81,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
 export class CsvUploadComponent {
   readonly upload = input.required<CsvUploadModel>();
   readonly sample = input.required<Guarded<[]>>();
-  readonly sampleText = input<string>(text('Download Sample CSV'));
+  readonly sampleText = input<string>(text('Download sample CSV'));
   /** Shows the browser's own file field. */
   readonly isPlain = input(false, { transform: booleanAttribute });
   readonly CSV = CSV;

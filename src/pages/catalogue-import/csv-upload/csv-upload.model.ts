@@ -64,20 +64,20 @@ export class CsvUploadModel {
     // browsers don't read a file again that was put right since
     const file_to_upload = await base64(file).catch(() => undefined);
     if (file_to_upload === undefined) return this.util.presentToast('The file was changed or moved. Please choose it again');
-    if (!file_to_upload) return this.util.presentToast('Empty File');
+    if (!file_to_upload) return this.util.presentToast('Empty file');
     const stored = await send({ file_to_upload, file_name: file.name }, parts).catch(async (error: unknown) => {
-      if (kind !== 'services') await this.util.presentToast('Something went wrong, csv format is not matching.');
+      if (kind !== 'services') await this.util.presentToast("The columns of this file don't match the sample.");
       throw error;
     });
     void this.util.presentToast('file uploaded successfully', 'done');
     this.page.close(stored);
-    void this.util.alert('', 'File uploaded successfully,please check after 15 minutes');
+    void this.util.alert('', 'File uploaded successfully, please check after 15 minutes');
   });
 
   /** `atOnce` opens a window. */
   async choosePartType(
     question: string,
-    parts: string = text('Part and Battery'),
+    parts: string = text('Part and battery'),
     atOnce?: (parts: PartChoice) => unknown,
   ): Promise<PartChoice | undefined> {
     const choiceOf = (answer: string) => (answer === TYRE ? 'TYRE' : 'PART');
@@ -95,5 +95,5 @@ export class CsvUploadModel {
     await this.opener.open(asked);
     await this.explainHeaders();
   }
-  private readonly explainHeaders = () => this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');
+  private readonly explainHeaders = () => this.util.alert('', 'Please keep the headers of the sample file.', 'OK');
 }

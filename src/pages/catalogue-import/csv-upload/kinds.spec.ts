@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { faultOf, kindOf } from './kinds';
 
 const LARGEST = 3 * 1024 * 1024;
-const UNSUPPORTED = 'Unsupported file format, Please upload CSV file';
+const UNSUPPORTED = 'Unsupported file format. Please upload CSV file';
 
 it.each([
   ['parts.csv', LARGEST, undefined],

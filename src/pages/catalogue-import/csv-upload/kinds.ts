@@ -23,5 +23,5 @@ const LARGEST = 3 * 1024 * 1024;
 export function faultOf(file: Pick<File, 'name' | 'size'> | undefined): string | undefined {
   if (!file) return text('Please choose file to upload');
   if (file.size > LARGEST) return text('File size cannot be greater than 3MB');
-  return !file.name || /.\.csv$/.test(file.name) ? undefined : text('Unsupported file format, Please upload CSV file');
+  return !file.name || /.\.csv$/.test(file.name) ? undefined : text('Unsupported file format. Please upload CSV file');
 }

@@ -12,9 +12,9 @@ import { CsvUploadModel, type CsvUploadParams, type PartChoice } from '../csv-up
 import type { CsvKind } from '../csv-upload/kinds';
 
 const TITLES: Partial<Record<CsvKind, string>> = {
-  parts: text('Parts CSV Upload'),
-  services: text('Services CSV Upload'),
-  inventory: text('Inventory CSV Upload'),
+  parts: text('Parts CSV upload'),
+  services: text('Services CSV upload'),
+  inventory: text('Inventory CSV upload'),
 };
 
 /** Uploads a table by the request of its own kind. */
@@ -48,7 +48,7 @@ export default class GarageItemsCsvUploadPage {
       },
     },
   });
-  readonly title = (this.upload.kind && TITLES[this.upload.kind]) ?? text('CSV Upload');
+  readonly title = (this.upload.kind && TITLES[this.upload.kind]) ?? text('CSV upload');
 
   private readonly openVendorTable = guard((parts: PartChoice) =>
     this.upload.openTable(this.csv.getVendorCSV(this.garage, this.vendor, parts)),

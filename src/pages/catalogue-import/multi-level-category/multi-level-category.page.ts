@@ -24,10 +24,10 @@ import './icons';
       [subtitle]="t(type === 'PART' ? 'Parts' : 'Services')"
       [list]="categories"
       emptyIcon="steps"
-      [emptyText]="t('Category Not Found')"
+      [emptyText]="t('Category not found')"
     >
       @if (canEdit) {
-        <ion-button bar (click)="create()" [disabled]="create.busy()">{{ t('Create Category') }}</ion-button>
+        <ion-button bar (click)="create()" [disabled]="create.busy()">{{ t('Create category') }}</ion-button>
       }
       @if (categories.rows().length) {
         <ion-card>
@@ -76,7 +76,7 @@ export default class MultiLevelCategoryPage {
 
   remove = guard(async ({ id }: CategoryTreeNode) => {
     const isMeant = await this.util.confirm(
-      'Are you sure ?',
+      'Are you sure?',
       'Are you sure you want to delete the category',
       'Delete category',
       'Cancel',

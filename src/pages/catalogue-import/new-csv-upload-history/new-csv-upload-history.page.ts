@@ -33,11 +33,11 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 export default class NewCsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
   readonly history = csvHistory(this.page, {
-    text: text('Download Service Master CSV'),
-    asked: text('Request for Download Service CSV is successfull, Check Your Mail'),
+    text: text('Download service master CSV'),
+    asked: text('The table is on its way to your email.'),
   });
   readonly upload = this.history.upload;
-  readonly sampleText = this.upload.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample CSV');
+  readonly sampleText = this.upload.kind === 'inventory' ? text('Download inventory CSV') : text('Download sample CSV');
   readonly guide = settings.CSV_UPLOAD_GUIDE_URL;
   readonly t = t;
 

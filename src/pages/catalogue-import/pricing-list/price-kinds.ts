@@ -22,7 +22,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
   const common = {
     hint: text('Add what this customer gets at a price of their own.'),
     lacking: text('Please enter custom price'),
-    saved: text('Successfully Save'),
+    saved: text('Saved'),
     isReadOnly: !limits.rights.mayPrice,
     takes: ({ former, masterPrice }: PriceRow) => limits.price(masterPrice, former || masterPrice),
   };
@@ -44,7 +44,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     service: {
       ...common,
       addText: text('Add service'),
-      openCsv: csv('custom_service_pricing', text('Custom Service Pricing Upload')),
+      openCsv: csv('custom_service_pricing', text('Custom service pricing upload')),
       load: async (page, sought) => {
         const answer = sought
           ? customers.getCustomerService(garage_id, customer_id, sought, page)
@@ -74,7 +74,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
     part: {
       ...common,
       addText: text('Add part'),
-      openCsv: csv('custom_part_pricing', text('Custom Part Pricing Upload')),
+      openCsv: csv('custom_part_pricing', text('Custom part pricing upload')),
       load: async (page, sought) => {
         const answer = sought
           ? customers.getCustomerParts(garage_id, customer_id, sought, page)

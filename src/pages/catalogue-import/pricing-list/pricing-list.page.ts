@@ -19,7 +19,7 @@ type Kept = Partial<Record<'service' | 'part', PriceWork>>;
 @Component({
   imports: [FormsModule, HeaderComponent, IonSegment, IonSegmentButton, IonToolbar, PriceTabComponent],
   template: `
-    <app-header [headerTitle]="t('Customer Price List')" [subtitle]="page.params.name">
+    <app-header [headerTitle]="t('Customer price list')" [subtitle]="page.params.name">
       <ion-toolbar below>
         <ion-segment [(ngModel)]="shown" (ngModelChange)="refresh($event)">
           <ion-segment-button value="service">{{ t('Services') }}</ion-segment-button>

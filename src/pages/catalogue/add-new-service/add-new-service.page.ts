@@ -16,7 +16,7 @@ import { ServiceFormModel } from '../service-form/service-form-model';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, ServiceFieldsComponent, TaxFieldComponent],
   template: `
-    <app-header [headerTitle]="t(model.service ? 'Edit Service' : 'Add New Service')" />
+    <app-header [headerTitle]="t(model.service ? 'Edit service' : 'Add new service')" />
     <ion-content>
       <app-service-fields [model]="model" [descriptionLength]="350" [isLocked]="!!model.service?.edit_restricted_from_app">
         @if (model.isTaxed()) {
@@ -34,7 +34,7 @@ import { ServiceFormModel } from '../service-form/service-form-model';
         </div>
       } @else {
         <div class="vm-foot">
-          <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add Service') }}</ion-button>
+          <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add service') }}</ion-button>
         </div>
       }
     </ion-footer>

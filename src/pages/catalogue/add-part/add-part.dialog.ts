@@ -16,7 +16,7 @@ import { PartPricesComponent } from '../part-form/part-prices.component';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, PartFieldsComponent, PartPricesComponent],
   template: `
-    <app-header [headerTitle]="t('Add Part')" />
+    <app-header [headerTitle]="t('Add part')" />
     <ion-content>
       <app-part-fields [model]="model">
         <app-part-prices withMenus [model]="model" />
@@ -24,7 +24,7 @@ import { PartPricesComponent } from '../part-form/part-prices.component';
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Add Part') }}</ion-button>
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Add part') }}</ion-button>
       </div>
     </ion-footer>
   `,

@@ -30,14 +30,14 @@ import { ServiceFormModel, type ServiceFormParams } from '../service-form/servic
     TaxFieldComponent,
   ],
   template: `
-    <app-header [headerTitle]="t(model.service ? 'Edit Service' : 'Add New Service')" />
+    <app-header [headerTitle]="t(model.service ? 'Edit service' : 'Add new service')" />
     <ion-content>
       <app-service-fields [model]="model" [descriptionLength]="500">
         <ion-item
-          ><ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="model.isTaxed">{{ t('Tax Applicable') }}</ion-checkbox></ion-item
+          ><ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="model.isTaxed">{{ t('Tax applicable') }}</ion-checkbox></ion-item
         >
         @if (model.isTaxed()) {
-          <app-tax-field label="TAX Category" [options]="model.taxes()" [tax]="model.tax()" (chosen)="model.chooseTax($event)" />
+          <app-tax-field label="Tax category" [options]="model.taxes()" [tax]="model.tax()" (chosen)="model.chooseTax($event)" />
         }
       </app-service-fields>
     </ion-content>

@@ -21,7 +21,7 @@ import { TAX } from '#blocks/money/take-number';
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
     <app-header [headerTitle]="t('Tax category')" />
-    <ion-input [label]="t('Category Name') + ' *'" labelPlacement="stacked" [(ngModel)]="name" />
+    <ion-input [label]="t('Category name') + ' *'" labelPlacement="stacked" [(ngModel)]="name" />
     @if (category) {
       <ion-item
         ><ion-toggle [(ngModel)]="active">{{ t('Active') }}</ion-toggle></ion-item
@@ -30,7 +30,7 @@ import { TAX } from '#blocks/money/take-number';
       <ion-input labelPlacement="stacked" [label]="t('Tax %') + ' *'" [takes]="TAX" [appNumber]="percent()" (typed)="percent.set($event)" />
     }
     <div class="vm-foot">
-      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('save') }}</ion-button>
+      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
     </div>
   `,
 })
@@ -71,7 +71,7 @@ export default class CreateGlobalTaxCatDialog {
   private async update({ tax_category_id, hsn_or_sac, updated_at }: TaxCategory, tax_name: string): Promise<TaxCategory> {
     const category = { tax_name, active: this.active(), hsn_or_sac, updated_at };
     const updated = await this.backend.updateTaxCategory(tax_category_id, category);
-    await this.util.presentToast('Tax category updated Successfully', 'done');
+    await this.util.presentToast('Tax category updated successfully', 'done');
     return updated;
   }
 }

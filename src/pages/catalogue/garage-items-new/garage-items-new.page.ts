@@ -45,14 +45,14 @@ export default class GarageItemsNewPage {
 
   showOptions = guard(() =>
     this.util.actions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
-      { text: text('Manage Category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
-      { text: text('CSV Upload'), icon: 'upload', run: () => this.uploadCsv() },
-      { text: text('Old Service & Parts Master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },
+      { text: text('Manage category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
+      { text: text('CSV upload'), icon: 'upload', run: () => this.uploadCsv() },
+      { text: text('Old service & parts master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },
     ]),
   );
 
   private uploadCsv(): Promise<void> {
-    if (!this.masters.canAdd) return this.util.presentToast('Access denied please contact your Garage owner');
+    if (!this.masters.canAdd) return this.util.presentToast('You have no access. Please ask your garage owner.');
     return this.masters.uploadCsv(this.type(), newCsvUploadHistory);
   }
 }

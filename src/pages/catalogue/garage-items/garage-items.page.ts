@@ -25,10 +25,10 @@ import { Masters } from '../masters/masters';
       (editPart)="editPart($event)"
     >
       <ion-button bar (click)="masters.manageCategories(type())" [disabled]="masters.manageCategories.busy()">
-        {{ t('Manage Category') }}
+        {{ t('Manage category') }}
       </ion-button>
       @if (masters.canAdd) {
-        <ion-button tool [attr.aria-label]="t('CSV Upload')" (click)="uploadCsv()" [disabled]="uploadCsv.busy()">
+        <ion-button tool [attr.aria-label]="t('CSV upload')" (click)="uploadCsv()" [disabled]="uploadCsv.busy()">
           <ion-icon slot="icon-only" name="upload" />
         </ion-button>
       }

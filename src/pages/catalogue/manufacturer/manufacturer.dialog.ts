@@ -51,7 +51,7 @@ import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/
     <ion-footer>
       <div class="vm-foot">
         <ion-button expand="block" fill="outline" (click)="add()" [disabled]="add.busy()">
-          <ion-icon slot="start" name="add" />{{ t('Add Manufacturer') }}
+          <ion-icon slot="start" name="add" />{{ t('Add manufacturer') }}
         </ion-button>
       </div>
     </ion-footer>
@@ -70,7 +70,7 @@ export default class ManufacturerDialog {
   /** Names that could not be stored, by the manufacturer that was to have them. */
   private readonly refused = new Map<number | undefined, string>();
 
-  add = guard(() => this.askName('Add Manufacturer', 'Add', (name) => this.manufacturers.create(name)));
+  add = guard(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));
   rename = guard((one: PartManufacturer) => this.askName('Edit Manufacturer', 'Save', (name) => this.manufacturers.rename(one, name), one));
 
   private async askName(header: string, confirm: string, store: (name: string) => Promise<void>, one?: PartManufacturer): Promise<void> {

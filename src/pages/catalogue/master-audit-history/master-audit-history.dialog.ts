@@ -21,23 +21,23 @@ import { isEmpty, manufacturerOf, type MasterState, statesOf } from '../master-s
 /** The values of a state, by their labels. */
 const SHOWN: Record<ItemType, Record<string, string>> = {
   SERVICE: {
-    service_name: text('Service Name'),
-    service_number: text('Service No.(Optional)'),
-    price: text('Price (MRP)'),
-    description: text('Service Description'),
-    component_category: text('Service Category'),
+    service_name: text('Service name'),
+    service_number: text('Service no. (optional)'),
+    price: text('Price'),
+    description: text('Service description'),
+    component_category: text('Service category'),
     hours: text('Hours'),
     sac: text('SAC'),
   },
   PART: {
-    part_name: text('Part Name'),
-    part_number: text('Part No.(Optional)'),
-    mrp: text('Price (MRP)'),
+    part_name: text('Part name'),
+    part_number: text('Part no. (optional)'),
+    mrp: text('Price'),
     purchase_price: text('Purchase price'),
-    average_purchase_price: text('Avg Purchase price'),
-    sku: text('SKU (Optional)'),
+    average_purchase_price: text('Average purchase price'),
+    sku: text('SKU (optional)'),
     description: text('Description'),
-    component_category: text('Parts Category'),
+    component_category: text('Parts category'),
     hours: text('Hours'),
     manufacturer_name: text('Manufacturer'),
     unit: text('Unit'),
@@ -97,7 +97,7 @@ const SHOWN: Record<ItemType, Record<string, string>> = {
           }
         </ion-card>
       }
-      <app-list-end [list]="states" emptyIcon="history" [emptyText]="t('Activity Log Not Found')" />
+      <app-list-end [list]="states" emptyIcon="history" [emptyText]="t('Activity log not found')" />
     </ion-content>
   `,
 })

@@ -32,18 +32,18 @@ interface Field {
 const member = (name: string, label: string): Field => ({ label, read: (snapshot) => snapshot[name] });
 const FIELDS: Record<ItemType, Field[]> = {
   SERVICE: [
-    member('service_number', text('Service No.')),
-    member('service_name', text('Service Name')),
-    member('component_category', text('Component Category')),
+    member('service_number', text('Service no.')),
+    member('service_name', text('Service name')),
+    member('component_category', text('Component category')),
     member('hours', text('Hours')),
     member('price', text('Price')),
     member('sac', text('SAC')),
     member('description', text('Description')),
   ],
   PART: [
-    member('part_number', text('Part No.')),
-    member('part_name', text('Part Name')),
-    member('component_category', text('Component Category')),
+    member('part_number', text('Part no.')),
+    member('part_name', text('Part name')),
+    member('component_category', text('Component category')),
     member('purchase_price', text('Purchase price')),
     member('mrp', text('Price')),
     member('sku', text('SKU')),

@@ -62,18 +62,18 @@ export class MasterListComponent {
   readonly editPart = output<PartRecord>();
 
   private readonly tax: Columns<ServiceMaster | PartRecord> = this.masters.isTaxed
-    ? { tax: { label: text('TAX%'), value: (one) => this.masters.taxOf(one), numeric: true } }
+    ? { tax: { label: text('Tax %'), value: (one) => this.masters.taxOf(one), numeric: true } }
     : {};
   readonly serviceColumns = {
-    name: { label: text('(service No.) Name'), value: ({ service_display_name }) => service_display_name, sortable: true },
+    name: { label: text('Service number, name'), value: ({ service_display_name }) => service_display_name, sortable: true },
     ...this.tax,
-    price: { label: text('MRP'), value: ({ price }) => price, numeric: true, sortable: true },
+    price: { label: text('Price'), value: ({ price }) => price, numeric: true, sortable: true },
   } satisfies Columns<ServiceMaster>;
   readonly partColumns = {
-    name: { label: text('(SKU/part No.) Name'), value: ({ part_display_name }) => part_display_name, sortable: true },
+    name: { label: text('SKU or part number, name'), value: ({ part_display_name }) => part_display_name, sortable: true },
     ...this.tax,
-    type: { label: text('TYPE'), value: ({ type }) => t(TYPES[type]) },
-    price: { label: text('MRP'), value: ({ mrp }) => mrp, numeric: true, sortable: true },
+    type: { label: text('Type'), value: ({ type }) => t(TYPES[type]) },
+    price: { label: text('Price'), value: ({ mrp }) => mrp, numeric: true, sortable: true },
   } satisfies Columns<PartRecord>;
 
   readonly serviceOrder = signal<ColumnOrder | undefined>(undefined);

@@ -92,8 +92,8 @@ export class Masters {
   uploadCsv = guard(async (type: ItemType, screen: typeof csvUploadHistory) => {
     const params =
       type === 'SERVICE'
-        ? { type: 'services', heading: text('Service CSV Upload History') }
-        : { type: 'parts', heading: text('Parts CSV Upload History') };
+        ? { type: 'services', heading: text('Service CSV upload history') }
+        : { type: 'parts', heading: text('Parts CSV upload history') };
     const upload = await this.dialogs.open(screen, params);
     if (upload) this.afterUpload(upload, () => this.listOf(type).refresh());
   });

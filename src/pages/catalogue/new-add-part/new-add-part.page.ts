@@ -15,13 +15,13 @@ import { PartPricesComponent } from '../part-form/part-prices.component';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, PartFieldsComponent, PartPricesComponent],
   template: `
-    <app-header [headerTitle]="t(model.part ? 'Edit Part' : 'Add New Part')" />
+    <app-header [headerTitle]="t(model.part ? 'Edit part' : 'Add new part')" />
     <ion-content>
       <app-part-fields canScan [model]="model">
         <app-part-prices [model]="model" />
       </app-part-fields>
       @if (canEditStock && model.stored()?.hasStock) {
-        <ion-button fill="outline" expand="block" (click)="editStock()" [disabled]="editStock.busy()">{{ t('Edit Stock') }}</ion-button>
+        <ion-button fill="outline" expand="block" (click)="editStock()" [disabled]="editStock.busy()">{{ t('Edit stock') }}</ion-button>
       }
     </ion-content>
     <ion-footer>
@@ -36,7 +36,7 @@ import { PartPricesComponent } from '../part-form/part-prices.component';
         </div>
       } @else {
         <div class="vm-foot">
-          <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add Part') }}</ion-button>
+          <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add part') }}</ion-button>
         </div>
       }
     </ion-footer>

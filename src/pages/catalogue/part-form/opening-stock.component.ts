@@ -19,7 +19,7 @@ import type { PartFormModel } from './part-form-model';
       <ion-card>
         <ion-item>
           <ion-toggle [ngModel]="form().hasOpeningStock" (ngModelChange)="model().set({ hasOpeningStock: $event })">{{
-            t('Manage Inventory')
+            t('Manage inventory')
           }}</ion-toggle>
         </ion-item>
         @if (form().hasOpeningStock) {
@@ -27,8 +27,8 @@ import type { PartFormModel } from './part-form-model';
             <ion-input
               labelPlacement="stacked"
               data-field="running_stock"
-              [label]="t('Current Stock *')"
-              [takes]="{ limitText: 'Current Stock cannot be negative' }"
+              [label]="t('Current stock *')"
+              [takes]="{ limitText: 'Current stock cannot be negative' }"
               [appNumber]="form().running_stock"
               (typed)="model().set({ running_stock: $event })"
             />
@@ -41,14 +41,14 @@ import type { PartFormModel } from './part-form-model';
             />
             <ion-input
               labelPlacement="stacked"
-              [label]="t('Min Stock')"
+              [label]="t('Min stock')"
               [takes]="{ dropsFraction: true }"
               [appNumber]="form().alert_threshold"
               (typed)="model().set({ alert_threshold: $event })"
             />
             <ion-input
               labelPlacement="stacked"
-              [label]="t('Max Stock')"
+              [label]="t('Max stock')"
               [appNumber]="form().capacity"
               (typed)="model().set({ capacity: $event })"
             />

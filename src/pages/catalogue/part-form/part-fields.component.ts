@@ -74,9 +74,9 @@ export class PartFieldsComponent implements FormFields {
     ].filter(Boolean),
   );
   readonly types: { value: PartType; label: string }[] = [
-    { value: 'PART', label: text('Spare Part') },
-    { value: 'TYRE', label: text('TYRE') },
-    { value: 'BATTERY', label: text('BATTERY') },
+    { value: 'PART', label: text('Spare part') },
+    { value: 'TYRE', label: text('Tyre') },
+    { value: 'BATTERY', label: text('Battery') },
   ];
 
   scan = guard(async () => {

@@ -211,8 +211,8 @@ export class PartFormModel {
   /** Undefined when it wasn't deleted after all. */
   async delete(fields: FormFields): Promise<PartRecord | undefined> {
     const stored = await this.edited.latest();
-    if (stored?.hasStock) return void this.util.alert('Delete Part', 'Stocked in part cannot be deleted ');
-    const isSure = await this.util.confirm('Are you sure ?', 'you want to delete this part', 'Yes', 'No', true);
+    if (stored?.hasStock) return void this.util.alert('Delete part', 'A part in stock cannot be deleted');
+    const isSure = await this.util.confirm('Are you sure?', 'Do you want to delete this part?', 'Yes', 'No', true);
     return isSure ? this.save(fields, true) : undefined;
   }
 

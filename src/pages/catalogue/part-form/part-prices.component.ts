@@ -9,7 +9,7 @@ import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import type { PartFormModel } from './part-form-model';
 
 /** What comes on top of the purchase price, or below it. */
-const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot be greater than 2 digit') };
+const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot have more than 2 digits') };
 
 /** What a part costs the garage, with tax and without, and what it is sold for. */
 @Component({
@@ -22,12 +22,12 @@ const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: t
           @if (isTaxed()) {
             <ion-input
               labelPlacement="stacked"
-              [label]="t('Purchase Price (Without Tax)')"
+              [label]="t('Purchase price (without tax)')"
               [appNumber]="form().purchase_price_tax"
               (typed)="model().enterPriceWithoutTax($event)"
             />
             <app-tax-field
-              label="Purchase Tax"
+              label="Purchase tax"
               [options]="taxes()"
               [tax]="model().purchaseTax()"
               (chosen)="model().choosePurchaseTax($event)"
@@ -35,25 +35,25 @@ const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: t
           }
           <ion-input
             labelPlacement="stacked"
-            [label]="t('Purchase Price')"
+            [label]="t('Purchase price')"
             data-field="purchase_price"
             [appNumber]="form().purchase_price"
             (typed)="model().enterPurchasePrice($event)"
           />
           <ion-input
             labelPlacement="stacked"
-            [label]="t('Margin/Markup') + ' %'"
+            [label]="t('Margin/markup') + ' %'"
             [takes]="MARGIN"
             [appNumber]="form().margin"
             (typed)="model().enterMargin($event)"
           />
         }
         @if (isTaxed()) {
-          <app-tax-field label="Sales Tax" [options]="taxes()" [tax]="model().salesTax()" (chosen)="model().chooseSalesTax($event)" />
+          <app-tax-field label="Sales tax" [options]="taxes()" [tax]="model().salesTax()" (chosen)="model().chooseSalesTax($event)" />
         }
         <ion-input
           labelPlacement="stacked"
-          [label]="t('Sales Price')"
+          [label]="t('Sales price')"
           [readonly]="model().isPriceDerived()"
           [helperText]="model().isPriceDerived() ? t('Purchase price and margin') : undefined"
           data-field="mrp"

@@ -115,7 +115,7 @@ export class ServiceFormModel {
 
   /** Undefined when it wasn't deleted after all. */
   async delete(fields: FormFields): Promise<ServiceMaster | undefined> {
-    const isSure = await this.util.confirm('Are you sure ?', 'You want to delete this service', 'Yes', 'No', true);
+    const isSure = await this.util.confirm('Are you sure?', 'Do you want to delete this service?', 'Yes', 'No', true);
     return isSure ? this.save(fields, true) : undefined;
   }
 

@@ -85,7 +85,7 @@ export default class InventoryCounterSalePage {
   readonly formatAmount = formatAmount;
 
   readonly garage = this.storage.get('GARAGE_INFO')!;
-  readonly goOnText = this.garage.part_issuance_enabled ? text('Create Order') : text('Prepare Invoice');
+  readonly goOnText = this.garage.part_issuance_enabled ? text('Create order') : text('Prepare invoice');
 
   private readonly priceWithCode = followCode(this.sale.code);
   readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
@@ -145,9 +145,9 @@ export default class InventoryCounterSalePage {
       await first?.();
       const { enabled, part_discount = 0 } = await this.customers.customerCredit(customer.user_id);
       if (!this.isBuying(customer)) return;
-      const question = text('We found your credit discount on part, Would you like to apply credit discount on parts');
+      const question = text('This customer has an agreed discount on parts. Do you want to apply it?');
       const isOffered = enabled && part_discount > 0;
-      const isTaken = isOffered && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
+      const isTaken = isOffered && (await this.util.confirm('Apply discount from credit', question, 'Apply discount', 'No'));
       this.sale.giveCredit(isTaken ? part_discount : 0);
       // a code that takes off less gives way at once
       if (isTaken) await this.priceWithCode();

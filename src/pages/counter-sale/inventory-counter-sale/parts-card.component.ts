@@ -55,7 +55,7 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
         </div>
         @if (sale.isTaxed) {
           <ion-item>
-            <ion-toggle [(ngModel)]="sale.taxInclusive">{{ t('TAX inclusive in rate?') }}</ion-toggle>
+            <ion-toggle [(ngModel)]="sale.taxInclusive">{{ t('Tax inclusive in rate?') }}</ion-toggle>
           </ion-item>
         }
       </div>

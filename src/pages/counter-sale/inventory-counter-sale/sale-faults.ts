@@ -12,7 +12,7 @@ export function refusedDiscount(row: PartLineItem): string | undefined {
   const refusal = refusedPercent(row.discount, undefined);
   if (refusal === 'negative') return text('Discount % cannot be negative');
   if (!refusal) return undefined;
-  return row.hasDiscountValue ? text('Discount  cannot be greater than Part Price') : text('Discount % cannot be greater than 100');
+  return row.hasDiscountValue ? text('Discount cannot be greater than part price') : text('Discount % cannot be greater than 100');
 }
 
 /** Why a row can't be sold. Nothing goes over the counter for free. */
@@ -23,7 +23,7 @@ export function lineFault(row: PartLineItem, isTaxed: boolean): string | undefin
 
 function vehicleFault({ reg_number, model_id }: VehicleForm): string | undefined {
   const plate = reg_number?.trim();
-  if (model_id && !plate) return text('Vehicle reg. No should not be empty, if you want to add vehicle.');
+  if (model_id && !plate) return text('To add a vehicle, please enter its number.');
   return plate && !model_id ? text('Please select brand and model') : undefined;
 }
 

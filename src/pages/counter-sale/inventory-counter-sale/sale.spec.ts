@@ -45,7 +45,7 @@ it.each([
 it.each<[string, 'setDiscount' | 'setDiscountValue', Amount, number, string?]>([
   ['an amount to the cent', 'setDiscountValue', 25, 12.5],
   ['an amount above the price of one unit', 'setDiscountValue', 120, 60],
-  ['no amount above the price of all', 'setDiscountValue', 200.01, 0, 'Discount  cannot be greater than Part Price'],
+  ['no amount above the price of all', 'setDiscountValue', 200.01, 0, 'Discount cannot be greater than part price'],
   ['nothing below 0', 'setDiscount', '-5', 0, 'Discount % cannot be negative'],
   ['nothing above 100 percent', 'setDiscount', 101, 0, 'Discount % cannot be greater than 100'],
 ])('takes off %s', (_, field, typed, percent, refusal) => {
@@ -87,7 +87,7 @@ it('takes a code as long as the sale is large enough for it, and no discount whe
   expect(one.request()).toMatchObject({ discount_code_id: 4, parts_estimate: 285 });
   expect(saleFault(one)).toBeUndefined();
   line(one).setQuantity(1);
-  expect(saleFault(one)).toContain('greater than Minimum order value');
+  expect(saleFault(one)).toContain('greater than minimum order value');
   one.code.remove();
   expect(one.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 236 });
 });
@@ -104,14 +104,14 @@ const car = { user_car_id: 3 } as UserCar;
 it.each<[string, (one: Sale) => void, string?]>([
   ['complete', () => undefined],
   ['without a customer', (one) => one.customer.set(undefined), 'Please select customer'],
-  ['a new vehicle without its plate', (one) => one.newVehicle.set({ model_id: 2, reg_number: ' ' }), 'Vehicle reg. No should not be empty'],
+  ['a new vehicle without its plate', (one) => one.newVehicle.set({ model_id: 2, reg_number: ' ' }), 'To add a vehicle'],
   ['a plate without its model', (one) => one.newVehicle.set({ reg_number: 'KA01' }), 'Please select brand and model'],
   ['an opened form for a vehicle', (one) => one.newVehicle.set({ reg_number: '' })],
   ['without parts', (one) => one.remove(line(one)), 'please select at least one part'],
   ['without a rate', (one) => line(one).setRate(''), 'Part rate should not be empty.'],
   ['less than nothing to pay', (one) => line(one).setRate(-1), 'Rate cannot be negative'],
-  ['no quantity', (one) => line(one).setQuantity('0'), 'Enter part quantity must be greater than 0'],
-  ['without a tax', (one) => line(one).given.update((row) => ({ ...row, tax_category: undefined })), 'TAX% is missing'],
+  ['no quantity', (one) => line(one).setQuantity('0'), 'Entered part quantity must be greater than 0'],
+  ['without a tax', (one) => line(one).given.update((row) => ({ ...row, tax_category: undefined })), 'Tax % is missing'],
 ])('%s', (_, change, fault) => {
   const one = sale(picked(100));
   change(one);

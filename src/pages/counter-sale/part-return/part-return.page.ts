@@ -16,7 +16,7 @@ import { ReturnedOrderComponent } from '../returned-order.component';
   imports: [HeaderComponent, IonButton, IonContent, ReturnedOrderComponent, SalesReturnsComponent],
   template: `
     <app-header [headerTitle]="t('Sales order return')">
-      <ion-button fill="outline" (click)="create()" [disabled]="create.busy()">{{ t('Create Sales Return') }}</ion-button>
+      <ion-button fill="outline" (click)="create()" [disabled]="create.busy()">{{ t('Create sales return') }}</ion-button>
     </app-header>
     <ion-content>
       <app-returned-order [order]="order" />

@@ -34,5 +34,5 @@ it.each([
 it('takes nothing more back of an order that was made smaller than what came back', () => {
   const back = { parts_break_up: [{ part_id: 1, quantity: 9, unit_price: 100 }] } as OrderReturn;
   const [, oil, wash] = soldLines(order, [back]);
-  expect([oil!, wash!].map((line) => quantityFault(line, '1'))).toEqual(['Return parts not greater  then total parts', undefined]);
+  expect([oil!, wash!].map((line) => quantityFault(line, '1'))).toEqual(["Returned parts can't be more than the parts sold", undefined]);
 });

@@ -56,8 +56,8 @@ export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLi
 }
 
 const OVERDRAWN = {
-  part: text('Return parts not greater  then total parts'),
-  service: text('Return services not greater  then total services'),
+  part: text("Returned parts can't be more than the parts sold"),
+  service: text("Returned services can't be more than the services sold"),
 };
 /** Why so much can't come back. */
 export function quantityFault({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
@@ -68,7 +68,7 @@ export function quantityFault({ kind, line, before, left, isOverdrawn }: SoldLin
   return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
 
-const NO_QUANTITY = { part: text('Please Enter Parts Quantity'), service: text('Please Enter Service Quantity') };
+const NO_QUANTITY = { part: text('Please enter parts quantity'), service: text('Please enter service quantity') };
 export const missingQuantity = ({ kind }: SoldLine, typed: Amount) => (toNumber(typed) ? undefined : NO_QUANTITY[kind]);
 
 /** The lines that come back stand in the order in which their refund was worked out. */

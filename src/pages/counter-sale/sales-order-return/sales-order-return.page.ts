@@ -125,14 +125,14 @@ export default class SalesOrderReturnPage {
 
   select = guard(async (kind: SoldLine['kind']) => {
     const offered = this.offered().filter((one) => one.kind === kind);
-    if (!offered.length) return this.util.presentToast('Parts/Service is already returned or not present in original invoice.');
+    if (!offered.length) return this.util.presentToast('This was returned already, or the invoice never had it.');
     const entryOf = ({ place: value, name, line }: SoldLine) => ({
       value,
       displayName: kind === 'part' ? `${name} (${line.quantity})` : name,
     });
     const isChosen = ({ place }: SoldLine) => this.draft().chosen.includes(place);
     const picked = await this.dialogs.open(itemPicker, {
-      screenClass: kind === 'part' ? t('Select Part') : t('Select Service'),
+      screenClass: kind === 'part' ? t('Select part') : t('Select service'),
       displayData: offered.map(entryOf),
       selectedValues: offered.filter(isChosen).map(entryOf),
       multiple: true,
@@ -169,7 +169,7 @@ export default class SalesOrderReturnPage {
     const sides = PAYERS.filter(({ side }) => (side === 'INSURANCE' ? insurer : customer || !insurer));
     return sides.map(({ side, label }) => ({
       side,
-      label: t('Payment Method') + (sides.length > 1 ? ` (${t(label)})` : ''),
+      label: t('Payment method') + (sides.length > 1 ? ` (${t(label)})` : ''),
       preferred: wayBack(paymentsOfSide(payments, side, insurance_invoice_id)) ?? 'CASH',
       methodId: this.draft().methodIds?.[side],
     }));
@@ -179,7 +179,7 @@ export default class SalesOrderReturnPage {
   }
 
   giveBack = guard(async () => {
-    if (!(await this.util.confirm('Confirm!', 'Are you sure want to return order', 'Ok'))) return;
+    if (!(await this.util.confirm('Confirm', 'Are you sure you want to return the order?', 'OK'))) return;
     const faults = this.chosen().flatMap((one) => {
       const typed = this.draft().quantities[one.place];
       return quantityFault(one, typed) ?? missingQuantity(one, typed) ?? [];
@@ -188,7 +188,7 @@ export default class SalesOrderReturnPage {
     if (faults.length) return;
     const methods = await Promise.all(this.methodFields().map((field) => field.whenLoaded()));
     const [payment_method, insurer_payment_method] = methods.map((method) => method?.method_name);
-    if (!payment_method || methods.includes(undefined)) return this.util.presentToast('Select Payment Method');
+    if (!payment_method || methods.includes(undefined)) return this.util.presentToast('Select payment method');
     const payment = { payment_method, insurer_payment_method, payment_reference_number: this.draft().reference };
     try {
       await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));

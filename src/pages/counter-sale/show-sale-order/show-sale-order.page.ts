@@ -12,7 +12,7 @@ import { ReturnedOrderComponent } from '../returned-order.component';
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonContent, ReturnedOrderComponent],
   template: `
-    <app-header [headerTitle]="t('Sale Order Return')" />
+    <app-header [headerTitle]="t('Sale order return')" />
     <ion-content>
       <app-returned-order [order]="returned" />
       @for (kind of kinds; track kind.heading) {
@@ -26,7 +26,7 @@ import { ReturnedOrderComponent } from '../returned-order.component';
             </div>
             <div class="vm-cells" style="--cols: 2">
               <span class="vm-fact"
-                ><small>{{ t('Return Qty') }}</small
+                ><small>{{ t('Return qty') }}</small
                 ><b dir="ltr">{{ line.quantity }}</b></span
               >
               <span class="vm-fact"

@@ -66,7 +66,7 @@ interface Given {
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
       </div>
     </ion-footer>
   `,

@@ -26,7 +26,7 @@ type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' 
 @Component({
   imports: [CreditTermsComponent, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('Credit Settings')">
+    <app-header [headerTitle]="t('Credit settings')">
       @if (enabled() && !isOpen()) {
         <ion-button (click)="isOpen.set(true)">{{ t('Edit') }}</ion-button>
       }
@@ -49,7 +49,7 @@ type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' 
     @if (isOpen()) {
       <ion-footer>
         <div class="vm-foot">
-          <ion-button expand="block" (click)="save()" [disabled]="save.busy() || !canSave()">{{ t('SAVE') }}</ion-button>
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy() || !canSave()">{{ t('Save') }}</ion-button>
         </div>
       </ion-footer>
     }
@@ -93,7 +93,7 @@ export default class CustomerCreditDialog {
   }
 
   turn = guard(async () => {
-    const question = this.enabled() ? text('Are you sure want to Disable credit') : text('Are you sure want to enable credit');
+    const question = this.enabled() ? text('Are you sure you want to disable credit?') : text('Are you sure you want to enable credit?');
     if (!(await this.util.confirm('Confirmation', question, 'Agree'))) return;
     if (!this.enabled()) return this.isOpen.set(true);
     await this.edited.latest();
@@ -104,7 +104,7 @@ export default class CustomerCreditDialog {
     await this.edited.latest();
     if (!this.isOpen()) return this.util.presentToast('Somebody else has changed this meanwhile');
     const terms = this.terms();
-    if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please Enter Mandatory Field');
+    if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please enter mandatory field');
     const fault = creditDiscountFault(terms);
     if (fault) {
       showField(this.host, fault.field);

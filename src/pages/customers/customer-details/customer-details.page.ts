@@ -96,8 +96,8 @@ export default class CustomerDetailsPage {
   readonly figures = computed(() => {
     const { total_due, total_paid, total_overpaid } = this.record.summary() ?? {};
     return [
-      { label: text('Total Business'), amount: total_paid, group: 'PAID' as const },
-      { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
+      { label: text('Total business'), amount: total_paid, group: 'PAID' as const },
+      { label: text('Total due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
       ...(total_overpaid ? [{ label: text('Paid too much'), amount: total_overpaid }] : []),
     ];
   });
@@ -119,8 +119,8 @@ export default class CustomerDetailsPage {
     { label: text('Vehicles'), open: () => this.showVehicles() },
     { label: text('Appointment'), open: () => this.showAppointments() },
     { label: text('Reports'), open: () => this.showReport() },
-    { label: text('Service Reminder'), open: () => this.showReminders() },
-    { label: text('Maintenance Contract History'), open: () => this.showContracts() },
+    { label: text('Service reminder'), open: () => this.showReminders() },
+    { label: text('Maintenance contract history'), open: () => this.showContracts() },
     { label: text('Edit'), open: () => this.edit() },
   ];
 
@@ -151,7 +151,7 @@ export default class CustomerDetailsPage {
     const form = { ...customerForm(latest, this.storage.get('SYSTEM_COUNTRY')!), tag };
     await this.customers.updateCustomerDetail({ ...updateRequest(form), updated_at: latest.updated_at }, customer.user_id);
     this.customer.set({ ...customer, ...latest, tag });
-    await this.util.presentToast('updated Successfully', 'done');
+    await this.util.presentToast('Updated successfully', 'done');
   });
 
   private get id(): number {

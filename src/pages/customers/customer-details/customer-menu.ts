@@ -35,18 +35,18 @@ export class CustomerMenu {
   private readonly analytics = inject(AnalyticsService);
 
   private readonly entries: Entry[] = [
-    { text: text('Credit Setting'), icon: 'credit', event: 'onCreditSetting', run: () => this.setCredit() },
-    { text: text('Create Order'), icon: 'new-order', event: 'onCreateOrder', run: () => this.createOrder() },
-    { text: text('Activity Log'), icon: 'history', event: 'onCreateOrder', run: () => this.openActivityLog() },
-    { text: text('Add Note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.thing()) },
+    { text: text('Credit setting'), icon: 'credit', event: 'onCreditSetting', run: () => this.setCredit() },
+    { text: text('Create order'), icon: 'new-order', event: 'onCreateOrder', run: () => this.createOrder() },
+    { text: text('Activity log'), icon: 'history', event: 'onCreateOrder', run: () => this.openActivityLog() },
+    { text: text('Add note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.thing()) },
     {
-      text: text('Customer Price List'),
+      text: text('Customer price list'),
       icon: 'credit',
       event: 'onCreateOrder',
       run: () => this.openPrices(),
     },
-    { text: text('Export Vehicle Details'), icon: 'download', event: 'onExportVehicleClick', run: () => this.exportVehicle() },
-    { text: text('Create Maintainence Contract'), icon: 'note', run: () => this.createContract() },
+    { text: text('Export vehicle details'), icon: 'download', event: 'onExportVehicleClick', run: () => this.exportVehicle() },
+    { text: text('Create maintenance contract'), icon: 'note', run: () => this.createContract() },
   ];
 
   readonly show = guard(() =>
@@ -83,7 +83,7 @@ export class CustomerMenu {
   }
 
   private openPrices(): Promise<void> {
-    if (!this.navigation.canAccess('PricingListPage')) return this.util.presentToast('Please Contact Garage Owner');
+    if (!this.navigation.canAccess('PricingListPage')) return this.util.presentToast('Please contact garage owner');
     const { user_id, display_name } = this.record.customer()!;
     return this.navigation.push('PricingListPage', { customerId: user_id, name: display_name });
   }

@@ -36,7 +36,7 @@ import { statusLabel, statusColor } from '#rules/orders/status';
               <span>{{ t('Discount (before tax)') }} <app-amount [of]="amounts().discount" /></span>
             } @else {
               <s><app-amount [of]="amounts().total" /></s>
-              <span>({{ t('DISC') }} <app-amount [of]="amounts().discount" />)</span>
+              <span>({{ t('Disc.') }} <app-amount [of]="amounts().discount" />)</span>
             }
           </div>
         }
@@ -63,7 +63,7 @@ import { statusLabel, statusColor } from '#rules/orders/status';
               }
             }
           }
-          <b class="vm-end">{{ t('VIEW DETAILS') }}</b>
+          <b class="vm-end">{{ t('View details') }}</b>
         </div>
       </div>
     </div>

@@ -24,14 +24,14 @@ import { nationalNumber } from '#rules/customers/phone-number';
 @Component({
   imports: [CustomerFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
   template: `
-    <app-header [headerTitle]="t('Customer Info')" />
+    <app-header [headerTitle]="t('Customer info')" />
     @if (edited) {
       <ion-content>
         <app-customer-form [keepsCountry]="true" [form]="form()!" (formChange)="edited.set(linesOf($event))" [switches]="switches" />
       </ion-content>
       <ion-footer>
         <div class="vm-foot">
-          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
         </div>
       </ion-footer>
     }
@@ -83,11 +83,11 @@ export default class CustomerInfoPage {
     const fault = this.fault(form, primary_phone !== mobile_number);
     if (fault) return this.refuse(fault.message, fault.field);
     if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
-      return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
+      return this.util.alert('Cannot update this info.', 'This mobile number is already attached to an existing customer');
     const request = { ...updateRequest(form), ...identity, updated_at };
     edited.take(await edited.sending(this.customers.updateCustomerDetail(request, user_id)));
     this.page.close();
-    await this.util.presentToast('updated Successfully', 'done');
+    await this.util.presentToast('Updated successfully', 'done');
   });
 
   /** A stored number that nobody touched holds nothing up. */

@@ -15,17 +15,17 @@ const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', mi
 @Component({
   imports: [HeaderComponent, IonButton, IonIcon],
   template: `
-    <app-header [headerTitle]="t('Customer Signature')" [isBackButton]="isLastStep">
+    <app-header [headerTitle]="t('Customer signature')" [isBackButton]="isLastStep">
       <ion-button [attr.aria-label]="t('Clear')" (click)="pad.clear()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
-    <canvas class="vm-sign" #canvas role="img" [attr.aria-label]="t('Customer Signature')"></canvas>
+    <canvas class="vm-sign" #canvas role="img" [attr.aria-label]="t('Customer signature')"></canvas>
     <div class="vm-foot vm-halves">
       @if (isLastStep) {
         <ion-button fill="outline" (click)="page.close({})">{{ t('Without signature') }}</ion-button>
       } @else {
         <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
       }
-      <ion-button (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+      <ion-button (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
     </div>
   `,
 })

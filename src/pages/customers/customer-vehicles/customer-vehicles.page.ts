@@ -35,12 +35,12 @@ import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
   template: `
     <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">
       @if (ownership.mayChange && chosen()) {
-        <ion-button [attr.aria-label]="t('Change Ownership')" (click)="changeOwner()" [disabled]="changeOwner.busy()">
+        <ion-button [attr.aria-label]="t('Change ownership')" (click)="changeOwner()" [disabled]="changeOwner.busy()">
           <ion-icon slot="icon-only" name="change-owner" />
         </ion-button>
       }
       @if (!page.params.hide_add_vehicle) {
-        <ion-button [attr.aria-label]="t('Add New Vehicle')" (click)="addVehicle()">
+        <ion-button [attr.aria-label]="t('Add new vehicle')" (click)="addVehicle()">
           <ion-icon slot="icon-only" name="add" />
         </ion-button>
       }

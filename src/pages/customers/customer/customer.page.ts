@@ -59,7 +59,7 @@ export default class CustomerPage {
 
   chooseTags = guard(async () => {
     const choices = (await this.allTags.get()).map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id! }));
-    const tags = await this.util.chooseSome('Select Customer Tag', choices, this.tags());
+    const tags = await this.util.chooseSome('Select customer tag', choices, this.tags());
     if (!tags) return;
     this.tags.set(tags);
     this.sought.set('');
@@ -76,8 +76,8 @@ export default class CustomerPage {
 
   showMenu = guard((customer: CustomerData) =>
     this.util.actions(customer.display_name, [
-      { text: text('Activity Log'), icon: 'history', run: () => this.pages.openActivityLog(customer) },
-      { text: text('Add Note'), icon: 'note', run: () => this.contact.addNote({ type: 'CUSTOMER', type_id: customer.user_id }) },
+      { text: text('Activity log'), icon: 'history', run: () => this.pages.openActivityLog(customer) },
+      { text: text('Add note'), icon: 'note', run: () => this.contact.addNote({ type: 'CUSTOMER', type_id: customer.user_id }) },
     ]),
   );
 }

@@ -22,7 +22,7 @@ import './icons';
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   template: `
     <app-list-page [heading]="t('Tags')" [list]="tags()" emptyIcon="tag" [emptyText]="t('No tags found')">
-      <ion-button bar [attr.aria-label]="t('create new tag')" (click)="edit()" [disabled]="edit.busy()">
+      <ion-button bar [attr.aria-label]="t('Create new tag')" (click)="edit()" [disabled]="edit.busy()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
       <ion-segment [(ngModel)]="family" (ngModelChange)="show()">
@@ -35,14 +35,14 @@ import './icons';
             <h2>
               <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
             </h2>
-            <ion-button fill="clear" size="small" (click)="edit(tag)" [disabled]="edit.busy()">{{ t('EDIT') }}</ion-button>
+            <ion-button fill="clear" size="small" (click)="edit(tag)" [disabled]="edit.busy()">{{ t('Edit') }}</ion-button>
             <ion-button fill="clear" [attr.aria-label]="t('Delete')" (click)="remove(tag)" [disabled]="remove.busy()">
               <ion-icon slot="icon-only" name="trash" />
             </ion-button>
           </div>
         }
       </ion-card>
-      <ion-button empty fill="outline" (click)="edit()">{{ t('create new tag') }}</ion-button>
+      <ion-button empty fill="outline" (click)="edit()">{{ t('Create new tag') }}</ion-button>
     </app-list-page>
   `,
 })
@@ -74,7 +74,7 @@ export default class GarageTagsPage {
   });
 
   remove = guard(async ({ tag_id }: GarageTag) => {
-    if (!(await this.util.confirm('Are you sure ?', 'you want to delete this tag', 'Yes', 'No', true))) return;
+    if (!(await this.util.confirm('Are you sure?', 'Do you want to delete this tag?', 'Yes', 'No', true))) return;
     await (this.family() === 'customer' ? this.service.deleteCustomerTag(tag_id!) : this.service.deleteTag(tag_id!));
     this.show();
     await this.util.presentToast('Tag removed successfully', 'done');

@@ -53,7 +53,7 @@ export type TransactionType = LoyaltyDirection | 'ALL';
         </tbody>
       </table>
     }
-    <app-list-end [list]="entries" emptyIcon="wallet" [emptyText]="t('No loyalty transactions found')" [moreText]="t('Load More')" />
+    <app-list-end [list]="entries" emptyIcon="wallet" [emptyText]="t('No loyalty transactions found')" [moreText]="t('Load more')" />
   `,
   styles: `
     .vm-table {

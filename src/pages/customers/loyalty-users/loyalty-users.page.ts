@@ -19,12 +19,12 @@ import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-tra
 @Component({
   imports: [FormsModule, HeaderComponent, IonContent, IonIcon, IonSegment, IonSegmentButton, LoyaltyTransactionComponent],
   template: `
-    <app-header [headerTitle]="t('Loyalty Transactions')">
+    <app-header [headerTitle]="t('Loyalty transactions')">
       @if (wallet(); as one) {
         <span class="vm-bar balance">
           <ion-icon name="wallet" />
           @if (isDesktop) {
-            {{ t('Current Wallet balance:') }}
+            {{ t('Current wallet balance:') }}
           }
           <b dir="ltr">{{ one.point_balance }}</b>
         </span>
@@ -32,9 +32,9 @@ import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-tra
     </app-header>
     <ion-content>
       <ion-segment [(ngModel)]="type">
-        <ion-segment-button value="ALL">{{ t('ALL') }}</ion-segment-button>
-        <ion-segment-button value="DEBIT">{{ t('DEBIT') }}</ion-segment-button>
-        <ion-segment-button value="CREDIT">{{ t('CREDIT') }}</ion-segment-button>
+        <ion-segment-button value="ALL">{{ t('All') }}</ion-segment-button>
+        <ion-segment-button value="DEBIT">{{ t('Debit (ledger)') }}</ion-segment-button>
+        <ion-segment-button value="CREDIT">{{ t('Credit (ledger)') }}</ion-segment-button>
       </ion-segment>
       <app-loyalty-transaction [customerData]="customer" [type]="type()" />
     </ion-content>

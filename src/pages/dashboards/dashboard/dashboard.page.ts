@@ -65,7 +65,7 @@ export default class DashboardPage {
     const { due } = this.figures();
     return [
       { label: text('Credit'), amount: due?.credit_total_due },
-      { label: text('Non Credit'), amount: due?.total_due },
+      { label: text('Non credit'), amount: due?.total_due },
     ];
   });
 

@@ -14,7 +14,7 @@ import { hasTooManyDays } from './days';
 @Component({
   imports: [DayFieldComponent, HeaderComponent, IonButton, IonFooter],
   template: `
-    <app-header [headerTitle]="t('Date Range')" />
+    <app-header [headerTitle]="t('Date range')" />
     <div>
       <app-day-field [label]="t('From date')" [hint]="t('Click to select a date')" [(time)]="dateFrom" />
       <app-day-field [label]="t('To date')" [hint]="t('Click to select a date')" [(time)]="dateTo" />
@@ -51,7 +51,7 @@ export default class DateFilterDialog {
     const [from, to, grouped_by] = [this.dateFrom(), this.dateTo(), this.groupedBy()];
     if (!from || !to) return void this.util.presentToast('Please select date range');
     if (grouped_by === 'DAY' && hasTooManyDays(from, to))
-      return void this.util.alert('', 'Please select group by MONTH for date range greater than 30 days', 'Dismiss');
+      return void this.util.alert('', 'For more than 30 days, please group by month.', 'Dismiss');
     this.page.close({ garage_ids: [], ...this.given, date_from: dayStart(from), date_to: dayEnd(to), grouped_by });
   }
 }

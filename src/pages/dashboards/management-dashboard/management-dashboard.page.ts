@@ -111,7 +111,7 @@ export default class ManagementDashboardPage {
     return [
       { title: text('Income'), colour: '--vm-green', decimals: 2, bars: series.income },
       { title: text('Expense'), colour: '--vm-orange', decimals: 2, bars: series.expense },
-      { title: text('Order Count'), colour: '--vm-blue', decimals: 0, bars: series.orderCount },
+      { title: text('Order count'), colour: '--vm-blue', decimals: 0, bars: series.orderCount },
     ];
   });
   /** Too many bars for two charts side by side. */

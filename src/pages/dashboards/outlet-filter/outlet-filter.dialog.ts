@@ -18,12 +18,12 @@ export interface OutletChoice {
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter],
   template: `
-    <app-header [headerTitle]="t('Select Outlets')" [leave]="cancelFilter" />
+    <app-header [headerTitle]="t('Select outlets')" [leave]="cancelFilter" />
     <ion-content class="vm-plain">
-      <div class="vm-options" role="group" [attr.aria-label]="t('Select Outlets')">
+      <div class="vm-options" role="group" [attr.aria-label]="t('Select outlets')">
         <label class="vm-pick">
           <input class="vm-check" type="checkbox" [checked]="all()" (change)="selectAll(!all())" />
-          <b>{{ t('Select All') }}</b>
+          <b>{{ t('Select all') }}</b>
         </label>
         @for (outlet of outlets; track outlet.garage_id) {
           @let isTicked = selectedOutlets().includes(idOf(outlet));
@@ -69,6 +69,6 @@ export default class OutletFilterDialog {
 
   selectOutlets(): void {
     if (this.selectedOutlets().length) this.page.close({ selectedOutlets: this.selectedOutlets(), toUpdate: true });
-    else void this.util.presentToast('Please select alteast one outlet');
+    else void this.util.presentToast('Please select at least one outlet');
   }
 }

@@ -20,7 +20,7 @@ import '../icons';
   imports: [AmountComponent, CellDirective, ListPageComponent, TableComponent],
   template: `
     <app-list-page
-      [heading]="t('Consumption Details')"
+      [heading]="t('Consumption details')"
       [subtitle]="code.discount_code"
       [list]="uses"
       emptyIcon="ticket"

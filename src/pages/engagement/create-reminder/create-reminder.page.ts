@@ -137,6 +137,6 @@ export default class CreateReminderPage {
     if (isStored) await this.navigation.push('ReminderScreen', { customerId: customer.user_id, customerData: customer });
     else if (this.navigation.canAccess('CustomerDetails')) await this.navigation.push('CustomerDetails', { customer });
     else this.page.close();
-    await this.util.presentToast(isStored ? 'Reminder updated successfully' : 'Reminder set Successfully', 'done');
+    await this.util.presentToast(isStored ? 'Reminder updated successfully' : 'Reminder set successfully', 'done');
   }
 }

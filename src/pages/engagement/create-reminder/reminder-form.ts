@@ -17,7 +17,7 @@ export interface ReminderForm {
 }
 
 export const REMINDER_NAMES: FormNames<ReminderForm> = {
-  written: { date: text('Reminder Date'), odometer_reading: text('Next service at') },
+  written: { date: text('Reminder date'), odometer_reading: text('Next service at') },
   chosen: { channels: text('Send by') },
 };
 

@@ -25,15 +25,11 @@ const WHOLE_NUMBER = text('Please enter a whole number');
 
 const VALIDITY: Check[] = [
   [({ discount_code }) => !discount_code.trim(), 'discount_code', text('Please provide discount code')],
-  [
-    ({ discount_code }) => SIGNS.test(discount_code.trim()),
-    'discount_code',
-    text('Please Enter alpha numeric value only for Promotion code'),
-  ],
+  [({ discount_code }) => SIGNS.test(discount_code.trim()), 'discount_code', text('A promotion code has letters and digits only.')],
   [
     ({ valid_from }, today) => today && valid_from && dayOf(valid_from) < today,
     'validity',
-    text("Coupon code validity cannot start before today's date"),
+    text("A discount code can't start before today"),
   ],
   [
     ({ valid_from, valid_till, life_time }) => !valid_from || !(valid_till || life_time),
@@ -45,7 +41,7 @@ const VALIDITY: Check[] = [
     'validity',
     text('From date cannot be greater than to date'),
   ],
-  [({ max_usage_count, unlimited }) => !unlimited && !toNumber(max_usage_count), 'usage', text('Please provide Discount usage count')],
+  [({ max_usage_count, unlimited }) => !unlimited && !toNumber(max_usage_count), 'usage', text('Please provide discount usage count')],
   [({ max_usage_count, unlimited }) => !unlimited && isNegative(max_usage_count), 'usage', text('Maximum usage count cannot be negative')],
   [({ max_usage_count, unlimited }) => !unlimited && isBroken(max_usage_count), 'usage', WHOLE_NUMBER],
 ];
@@ -76,7 +72,7 @@ const DISCOUNT: Check[] = [
     // an older code may give a cashback alone
     (form) => isNegative(form.discount_value) || (isEmpty(form.discount_value) && !givesCashback(form)),
     'discount_value',
-    text('You might have not entered discount value, or invalid value'),
+    text('Please enter a valid discount'),
   ],
   [
     ({ discount_type, discount_value }) => discount_type === 'PERCENTAGE' && toNumber(discount_value) > 100,
@@ -85,11 +81,11 @@ const DISCOUNT: Check[] = [
   ],
 ];
 
-const NAME: Check[] = [[({ promotion_name }) => !promotion_name.trim(), 'promotion_name', text('Please Enter Promotion Name')]];
+const NAME: Check[] = [[({ promotion_name }) => !promotion_name.trim(), 'promotion_name', text('Please enter promotion name')]];
 
 const RULE: Check[] = [
-  [({ buy }) => !buy.number, 'buy', text('Please Select Buy Item')],
-  [({ get }) => !get.number, 'get', text('Please Select Get Item')],
+  [({ buy }) => !buy.number, 'buy', text('Please select what is to be bought')],
+  [({ get }) => !get.number, 'get', text('Please select what the customer gets')],
   [({ rule_discount }) => toNumber(rule_discount) <= 0, 'rule_discount', text('Please enter discount')],
   [({ rule_discount }) => toNumber(rule_discount) > 100, 'rule_discount', text('Discount should not be greater then 100')],
 ];
@@ -100,7 +96,11 @@ const CASHBACK: Check[] = [
     'loyalty_discount_value',
     text('Loyalty cashback value cannot be negative or empty'),
   ],
-  [({ loyalty_validity }) => isNegative(loyalty_validity), 'loyalty_validity', text('Loyalty duration cannot be negative or null')],
+  [
+    ({ loyalty_validity }) => isNegative(loyalty_validity),
+    'loyalty_validity',
+    text('Please enter for how many days the cashback is valid'),
+  ],
   [({ loyalty_validity }) => isBroken(loyalty_validity), 'loyalty_validity', WHOLE_NUMBER],
   [
     ({ loyalty_discount_type, loyalty_discount_value }) => loyalty_discount_type === 'PERCENTAGE' && toNumber(loyalty_discount_value) > 100,
@@ -110,7 +110,7 @@ const CASHBACK: Check[] = [
   [
     ({ loyalty_minimum_order_amount }) => isNegative(loyalty_minimum_order_amount),
     'loyalty_minimum_order_amount',
-    text('Minimum Order value for cashback cannot be negative'),
+    text('Minimum order value for cashback cannot be negative'),
   ],
   [({ max_cashback }) => isNoCap(max_cashback), 'max_cashback', text('Max cashback amount cannot be negative or zero')],
 ];

@@ -164,7 +164,7 @@ export default class DiscountCodeMasterPage {
 
   setEnd(valid_till: string | null | undefined): void {
     const { valid_from } = this.form();
-    if (!valid_from) return void this.util.presentToast('Please select Valid from date to continue');
+    if (!valid_from) return void this.util.presentToast('Please select valid from date to continue');
     if (!valid_till || valid_till >= valid_from) return this.set({ valid_till: valid_till ?? null });
     const { valid_till: today } = withLifetime(this.form(), false, this.today);
     this.set({ valid_from: today, valid_till: today });
@@ -204,7 +204,7 @@ export default class DiscountCodeMasterPage {
       : orFirstTry(this.edited.sending(this.create(form)), (first) => this.goOn(first)));
     this.edited.take(storedId ? form : newCode(this.today));
     this.page.close();
-    const updated = form.kind === 'COUPON' ? 'Discount Master updated successfully' : 'Discount code Update successfully';
+    const updated = form.kind === 'COUPON' ? 'Discount master updated successfully' : 'Discount code updated successfully';
     await this.util.presentToast(storedId ? updated : 'Promotion code successfully generated', 'done');
   });
 

@@ -74,7 +74,7 @@ export class RuleItemComponent {
   readonly t = t;
   readonly TYPES = TYPES;
 
-  readonly name = computed(() => (this.item().number === '0' ? t('ALL') : this.item().name || t('Select Item')));
+  readonly name = computed(() => (this.item().number === '0' ? t('All') : this.item().name || t('Select item')));
   /** Whether a quantity is asked for. Where any item counts, whoever buys anything at all gets the gift. */
   readonly countsItems = computed(() => this.field() === 'get' || this.item().number !== '0');
 

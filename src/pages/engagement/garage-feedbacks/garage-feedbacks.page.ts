@@ -30,13 +30,13 @@ import { PEOPLE } from '#backend/customers';
       [heading]="t('Feedback')"
       [list]="list()"
       emptyIcon="rating"
-      [emptyText]="t(tab() === 'REVIEWS' ? 'No reviews found' : 'No feedbacks found')"
+      [emptyText]="t(tab() === 'REVIEWS' ? 'No reviews found' : 'No feedback found')"
       [moreText]="t('Load more')"
     >
       <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
       <ion-segment [(ngModel)]="tab">
-        <ion-segment-button value="REVIEWS">{{ t('REVIEWS') }} ({{ reviews.total() ?? 0 }})</ion-segment-button>
-        <ion-segment-button value="SCHEDULED">{{ t('SCHEDULED') }} ({{ requests.rows().length }})</ion-segment-button>
+        <ion-segment-button value="REVIEWS">{{ t('Reviews') }} ({{ reviews.total() ?? 0 }})</ion-segment-button>
+        <ion-segment-button value="SCHEDULED">{{ t('Scheduled') }} ({{ requests.rows().length }})</ion-segment-button>
       </ion-segment>
       <div class="vm-bar vm-centre">
         @if (garageRating().review_count) {
@@ -107,7 +107,7 @@ export default class GarageFeedbacksPage {
   });
 
   resend = guard(async ({ customer, order: { obfuscated_order_id }, status: feedback_status }: Feedback) => {
-    if (!(await this.util.confirm('Are you sure ?', 'you want to resend the feedback request.', 'Yes', 'No'))) return;
+    if (!(await this.util.confirm('Are you sure?', 'Do you want to resend the feedback request?', 'Yes', 'No'))) return;
     const request = { customer_id: customer.user_id, garage_id: this.garageId, obfuscated_order_id, feedback_status };
     await this.backend.resendFeedbackLink(request);
     await this.util.presentToast('Feedback requested successfully.', 'done');

@@ -56,21 +56,21 @@ const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
           <img alt="" [src]="logo() || 'assets/logo.svg'" />
         </button>
         <label class="vm-cell">
-          <small>{{ t('Enter QR Quantity') }}</small>
+          <small>{{ t('Enter QR quantity') }}</small>
           <input [takes]="COUNT" [appNumber]="count()" (typed)="count.set($event)" />
         </label>
         <ion-button expand="block" fill="clear" (click)="generate()" data-stores [disabled]="generate.busy()">{{
           t('Generate QR')
         }}</ion-button>
       </ion-card>
-      <h2 class="vm-group">{{ t('Download QR Codes') }}</h2>
+      <h2 class="vm-group">{{ t('Download QR codes') }}</h2>
       <app-table key="qr_id" [rows]="batches.rows()" [columns]="columns">
         <ng-template [rowEnd]="columns" let-batch>
           @if (batch.zip_url; as address) {
-            <ion-button size="small" fill="clear" (click)="openLink(address)">{{ t('Download QR Codes') }}</ion-button>
+            <ion-button size="small" fill="clear" (click)="openLink(address)">{{ t('Download QR codes') }}</ion-button>
           } @else {
             <ion-button size="small" fill="clear" (click)="prepare(batch)" [disabled]="isAsked() || prepare.busy()">
-              {{ t('Request QR Download') }}
+              {{ t('Request QR download') }}
             </ion-button>
           }
         </ng-template>
@@ -124,7 +124,7 @@ export default class GenerateQrPage {
   );
   readonly columns = {
     date: { label: text('QR generated date'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
-    count: { label: text('Num of QR'), value: ({ count }) => count, numeric: true },
+    count: { label: text('Number of QR codes'), value: ({ count }) => count, numeric: true },
   } satisfies Columns<QrCodeRequest>;
   /** A bundle was asked for. That takes the backend a while, and one at a time is enough. */
   readonly isAsked = signal(false);
@@ -140,13 +140,13 @@ export default class GenerateQrPage {
   generate = guard(async () => {
     await this.customers.generateQRCode(this.garage.garage_id, Number(this.count()));
     this.page.close();
-    await this.util.presentToast('Qr code generated successfully', 'done');
+    await this.util.presentToast('QR code generated successfully', 'done');
   });
 
   prepare = guard(async ({ directory, qr_id }: QrCodeRequest) => {
     await this.customers.generateQrCodeRequest(directory.replace(/\/$/, ''), this.garage.garage_id, qr_id);
     this.isAsked.set(true);
-    await this.util.presentToast('Request for generating qr code is successfull, Please try after some time', 'done');
+    await this.util.presentToast('The QR codes are being made. Please look again in a moment.', 'done');
   });
 
   chooseLogo = guard(async () => {

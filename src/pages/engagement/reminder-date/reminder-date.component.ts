@@ -5,21 +5,21 @@ import { t } from '#core/words/translation';
 import { DayFieldComponent } from '#shared/day-field.component';
 import type { ReminderDate } from './reminder-date';
 
-const AFTER = { 3: text('After 3 Months'), 6: text('After 6 Months'), 12: text('After 12 Months') };
+const AFTER = { 3: text('After 3 months'), 6: text('After 6 months'), 12: text('After 12 months') };
 
 /** Chooses when the next service is due. */
 @Component({
   selector: 'app-reminder-date',
   imports: [DayFieldComponent, IonCard],
   template: `
-    <ion-card role="radiogroup" [attr.aria-label]="t('Select Reminder Date')">
+    <ion-card role="radiogroup" [attr.aria-label]="t('Select reminder date')">
       @for (months of intervals(); track months) {
         <button class="vm-pick" role="radio" [attr.aria-checked]="months === date().months" (click)="choose(months)">
           <i class="vm-check"></i>{{ t(AFTER[months]) }}
         </button>
       }
       <button class="vm-pick" role="radio" [attr.aria-checked]="!date().months" (click)="choose()">
-        <i class="vm-check"></i>{{ t('Select Date Manually') }}
+        <i class="vm-check"></i>{{ t('Select date manually') }}
       </button>
       @if (!date().months) {
         <app-day-field

@@ -55,7 +55,7 @@ export default class ReminderPromptDialog {
   readonly t = t;
 
   readonly isInMiles = this.garage.country_code === 'USA';
-  readonly unit = t(this.isInMiles ? 'Mile' : 'Km');
+  readonly unit = t(this.isInMiles ? 'Miles' : 'Km');
   readonly today = garageToday(this.garage.time_zone);
 
   readonly isComputed = signal(false);

@@ -13,8 +13,8 @@ import '../icons';
 import { ReminderContactService } from './reminder-contact.service';
 
 const BADGES = {
-  DUE: { label: text('DUE'), color: 'var(--vm-red)' },
-  SENT: { label: text('SENT'), color: 'var(--vm-blue)' },
+  DUE: { label: text('Due'), color: 'var(--vm-red)' },
+  SENT: { label: text('Sent'), color: 'var(--vm-blue)' },
   DONE: { label: text('Done'), color: 'var(--vm-green)' },
 };
 

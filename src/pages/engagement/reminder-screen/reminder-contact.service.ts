@@ -46,6 +46,6 @@ export class ReminderContactService {
       phone_number: customer?.mobile_number,
       message: reminderText(reminder, this.storage.get('GARAGE_INFO')!),
     });
-    await this.util.presentToast(t('Reminder sent Successfully to {{name}}', { name: customer?.display_name ?? '' }), 'done');
+    await this.util.presentToast(t('Reminder sent successfully to {{name}}', { name: customer?.display_name ?? '' }), 'done');
   });
 }

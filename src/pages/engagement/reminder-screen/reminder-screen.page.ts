@@ -32,7 +32,7 @@ import { PEOPLE } from '#backend/customers';
       [subtitle]="customer?.display_name"
       [list]="list()"
       emptyIcon="alarm"
-      [emptyText]="t('No Reminders found')"
+      [emptyText]="t('No reminders found')"
       [moreText]="t('Load more') + '......'"
     >
       @if (customer) {

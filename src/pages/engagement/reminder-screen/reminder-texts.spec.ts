@@ -13,7 +13,7 @@ const aboutNoVehicle = { ...reminder, user_vehicle: undefined };
 
 it('names the vehicle and the number, as far as there are any', () => {
   expect(reminderText(reminder, garage)).toMatch(
-    /your vehicle Hyundai i20 is due for service\. Please contact 9845011223 If .* Sons 9845011223$/,
+    /your vehicle Hyundai i20 is due for service\. Please contact 9845011223\. If .* Sons 9845011223$/,
   );
   const plain = reminderText(aboutNoVehicle, { garage_name: 'Rao & Sons' });
   expect(plain).toMatch(/your vehicle is due for service\. If already serviced please ignore Rao & Sons$/);
@@ -23,7 +23,7 @@ it('invites the customer to book', () => {
   const link = bookingLink('https://book.example/', reminder);
   expect(link).toBe('https://book.example/?param=NDI=&customer_id=7');
   expect(invitation(reminder, 'OVER_DUE', garage, link)).toContain(
-    `Hyundai i20 is sent for service. To book an appointment, click here : ${link} or`,
+    `Hyundai i20 is sent for service. To book an appointment, click here: ${link} or`,
   );
   expect(invitation(aboutNoVehicle, 'DONE', garage, link)).toContain('your vehicle is done for service.');
 });

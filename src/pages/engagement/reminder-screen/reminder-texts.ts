@@ -19,9 +19,9 @@ const namesIn = ({ customer, user_vehicle }: ReminderResponse, { garage_name, mo
 /** What the garage sends when it reminds a customer once more. */
 export function reminderText(reminder: ReminderResponse, garage: Sender): string {
   const names = namesIn(reminder, garage);
-  const due = t('Dear {{name}},As per our records your vehicle {{vehicle}} is due for service.', names);
+  const due = t('Dear {{name}}, as per our records your vehicle {{vehicle}} is due for service.', names);
   const ignore = names.phone
-    ? t('Please contact {{phone}} If already serviced please ignore {{garage}} {{phone}}', names)
+    ? t('Please contact {{phone}}. If already serviced please ignore {{garage}} {{phone}}', names)
     : t('If already serviced please ignore {{garage}}', names);
   // a reminder may be about no vehicle
   return `${due} ${ignore}`.replace('  ', ' ');
@@ -40,7 +40,7 @@ export function invitation(reminder: ReminderResponse, status: ReminderStatus, g
     vehicle: names.vehicle || t('vehicle'),
   });
   const booking = names.phone
-    ? t('To book an appointment, click here : {{link}} or contact us on {{phone}} .', names)
+    ? t('To book an appointment, click here: {{link}} or contact us on {{phone}}.', names)
     : t('To book an appointment, click here : {{link}}', names);
   const ignore = t('If you already have serviced your vehicle, please ignore this reminder.');
   return [`${greeting} ${due} ${booking}`, '', ignore, garage.garage_name, garage.website].join('\n');

@@ -20,8 +20,8 @@ const SHORTEST = 3;
   imports: [CodeFactsComponent, IonButton, IonIcon, ListPageComponent],
   template: `
     <app-list-page
-      [heading]="t('Promotion & Loyalty')"
-      [hint]="t('Search by Promotion Name')"
+      [heading]="t('Promotion & loyalty')"
+      [hint]="t('Search by promotion name')"
       [pause]="250"
       [least]="1"
       [(sought)]="sought"
@@ -30,9 +30,9 @@ const SHORTEST = 3;
       [emptyText]="t('No discount or loyalty found')"
       [moreText]="t('Load more')"
     >
-      <ion-button bar (click)="create()"><ion-icon slot="start" name="add" />{{ t('Create New') }}</ion-button>
+      <ion-button bar (click)="create()"><ion-icon slot="start" name="add" />{{ t('Create new') }}</ion-button>
       @if (!question()) {
-        <ion-button empty fill="outline" (click)="create()">{{ t('Create New') }}</ion-button>
+        <ion-button empty fill="outline" (click)="create()">{{ t('Create new') }}</ion-button>
       }
       <div class="vm-cards">
         @for (code of list().rows(); track code.discount_code_id) {
@@ -42,7 +42,7 @@ const SHORTEST = 3;
             </button>
             <div class="vm-cells" style="--cols: 2">
               <ion-button fill="clear" (click)="edit(code)">{{ t('Edit') }}</ion-button>
-              <ion-button fill="clear" (click)="showUses(code)">{{ t('Consumption Details') }}</ion-button>
+              <ion-button fill="clear" (click)="showUses(code)">{{ t('Consumption details') }}</ion-button>
             </div>
           </div>
         }

@@ -36,21 +36,21 @@ const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChan
     type: 'CASH',
     other: 'BANK',
     channel: 'CASH_TO_BANK',
-    title: text('Cash in Hand'),
+    title: text('Cash in hand'),
     hint: text('Money kept to pay small amounts but not deposited in the bank'),
   },
   {
     type: 'BANK',
     other: 'CASH',
     channel: 'BANK_TO_CASH',
-    title: text('Amount in Bank'),
+    title: text('Amount in bank'),
     hint: text('Money available in the bank'),
   },
 ];
 const POINTS_HINT = text(
   'Loyalty point programs let customers accumulate points that they can redeem for rewards or free products/services',
 );
-const TABS = { CASH: text('Cash Transactions'), BANK: text('Bank Transactions'), LOYALTY_POINT: text('Loyalty Cashback') };
+const TABS = { CASH: text('Cash transactions'), BANK: text('Bank transactions'), LOYALTY_POINT: text('Loyalty cashback') };
 
 interface Typed {
   amount: string;
@@ -208,8 +208,8 @@ export default class AccountBookPage {
     const stored = () => this.ledgers()![ledger_type]!;
     let message: string = text('What is there now, in place of the former amount');
     await this.book(
-      'Manual Entry',
-      { amount: String(stored().available_credits), comment: t('Manual Entry') },
+      'Manual entry',
+      { amount: String(stored().available_credits), comment: t('Manual entry') },
       'Update',
       async (entry) => {
         try {
@@ -231,7 +231,7 @@ export default class AccountBookPage {
   /** Moves money between cash and bank. */
   transfer = guard((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>
     this.book(
-      'Contra Entry',
+      'Contra entry',
       { amount: '', comment: transaction_channel.replaceAll('_', ' ') },
       'Update',
       async ({ available_credits: amount, comment }) => {

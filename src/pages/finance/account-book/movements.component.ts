@@ -58,11 +58,11 @@ export class MovementsComponent {
       label: text('Type'),
       // points that a customer gets are money that the garage gives
       value: ({ transaction_channel, transaction_type }) =>
-        t(transaction_channel === 'LOYALTY_POINT' && transaction_type === 'CREDIT' ? text('CONSUMED') : transaction_type),
+        t(transaction_channel === 'LOYALTY_POINT' && transaction_type === 'CREDIT' ? text('Consumed') : transaction_type),
     },
     order: { label: text('RO number'), value: ({ ro_external_id }) => ro_external_id },
     comment: { label: text('Comment'), value: ({ comment }) => comment },
-    by: { label: text('Created By'), value: ({ created_by_name }) => created_by_name },
+    by: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
   } satisfies Columns<Row>;
 
   lookOf({ transaction_channel, transaction_type }: Row): string {

@@ -59,7 +59,7 @@ export default class CreateExchangeDialog {
 
   save = guard(async () => {
     const currency = this.currency();
-    if (!currency) return this.util.presentToast('Please Select Currency');
+    if (!currency) return this.util.presentToast('Please select currency');
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const { currency_code, currency_symbol } = currency;
     const exchange = { garage_id, currency_code, currency_symbol, exchange_value: this.rate() };

@@ -40,13 +40,13 @@ export class ExpenseActions {
   readonly showMenu = guard(() => {
     const purchase_order_id = this.purchaseOrderId();
     const expense_data = this.editor.expense()!;
-    const cancel: SheetAction = { text: text('Cancel Expense'), icon: 'trash', destructive: true, run: () => this.cancel() };
+    const cancel: SheetAction = { text: text('Cancel expense'), icon: 'trash', destructive: true, run: () => this.cancel() };
     const memo: SheetAction = {
-      text: text('Vendor Memo'),
+      text: text('Vendor memo'),
       icon: 'note',
       run: () => this.navigation.push('ExpenseVendorMemoPage', { purchase_order_id, expense_data }),
     };
-    const takeBack: SheetAction = { text: text('Return Payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
+    const takeBack: SheetAction = { text: text('Return payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
     const isPaid = (this.editor.paid() ?? 0) > 0;
     return this.util.actions(shownHead(expense_data.expense_head), [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
   });
@@ -58,8 +58,8 @@ export class ExpenseActions {
   }
 
   private async cancel(): Promise<void> {
-    const question = text('You are going to Cancel the expense and this operation is irreversible');
-    if (!(await this.util.confirm('Are You Sure ?', question, 'Yes', 'No', true))) return;
+    const question = text("This cancels the expense and can't be undone");
+    if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.forget();
     await this.navigation.setRoot('Finance');
@@ -75,13 +75,17 @@ export class ExpenseActions {
     const purchaseOrderId = this.purchaseOrderId()!;
     const { content } = await this.loader.during(this.backend.getVendorCreditNote(this.garageId, { purchase_order_id: purchaseOrderId }));
     if (content.length)
-      return this.util.alert('Can not update this Stock-In', 'vendor memo is already created against this part edit not allowed', 'Ok');
+      return this.util.alert(
+        'Can not update this stock-in',
+        "A vendor memo already exists for this part, so the stock-in can't be edited",
+        'OK',
+      );
     if (await this.editor.mayLeave()) await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });
   });
 
   readonly sharePictures = guard(() =>
     this.documents.sharePictures(this.editor.pictures.addresses(), {
-      message: this.editor.isPurchase ? text('Please Purchase order image links below. ') : text('Please find expense image links below. '),
+      message: this.editor.isPurchase ? text('The pictures of the purchase:') : text('The pictures of the expense:'),
       subject: text('Image'),
     }),
   );

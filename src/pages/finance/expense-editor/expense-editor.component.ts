@@ -67,12 +67,12 @@ export class ExpenseEditorComponent {
 
   readonly heading = computed(() => {
     const head = this.editor.expense()?.expense_head;
-    if (!this.editor.isPurchase) return t(this.editor.expense() ? 'Expense' : 'Add Expense');
-    return !head || head === PART_PURCHASE ? t('Part Expense') : head;
+    if (!this.editor.isPurchase) return t(this.editor.expense() ? 'Expense' : 'Add expense');
+    return !head || head === PART_PURCHASE ? t('Part expense') : head;
   });
   readonly amountLabel = computed(() => {
     const isTaxed = this.editor.isTaxed();
     if (this.editor.isPurchase) return isTaxed ? text('Amount (*inclusive of tax)') : text('Amount');
-    return isTaxed ? text('Total Amount (*inclusive of tax)') : text('Total Amount');
+    return isTaxed ? text('Total amount (*inclusive of tax)') : text('Total amount');
   });
 }

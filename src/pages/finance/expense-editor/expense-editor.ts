@@ -200,7 +200,7 @@ export class ExpenseEditor {
     if (fault) return void this.util.presentToast(fault);
     // the amount of a delivery is corrected in the stock-in: what was paid too much comes back by "Return Payment"
     if (!source.expense?.purchase_order_id && (this.paid() ?? 0) > toNumber(fields.amount))
-      return void this.util.alert('Incorrect Amount', 'Amount paid against this expense is more than entered amount', 'Ok');
+      return void this.util.alert('Incorrect amount', 'Amount paid against this expense is more than entered amount', 'OK');
     const request = toExpense(fields, source, this.ownGarage.garage_id);
     const id = source.expense?.expense_id;
     // without an answer it may be sent again after a reload: at another time it would be another expense

@@ -70,16 +70,16 @@ it('shows the vendor invoice of a stock-in, and stores it nowhere else', () => {
 
 const vendor = { garage_vendor_id: 4 };
 it.each<[Partial<ExpenseFields>, boolean, string | undefined]>([
-  [{ amount: '-1' }, false, 'Amount should not be lesser than 0'],
+  [{ amount: '-1' }, false, 'Amount should not be less than 0'],
   [{ amount: '' }, false, 'Please enter amount'],
   [{ amount: '0.001', head: 'RENT' }, false, 'Please enter amount'],
   [{ amount: 5 }, false, 'Please select expense label'],
   [{ amount: 5, head: 'RENT', time: '' }, false, 'Please select date'],
   [{ amount: 5, head: 'RENT' }, false, undefined],
   [{ amount: 0 }, true, 'Please select vendor'],
-  [{ amount: 0, vendor }, true, 'please enter amount'],
+  [{ amount: 0, vendor }, true, 'Please enter amount'],
   [{ amount: 5, vendor }, true, undefined],
 ])('judges %j (purchase: %s)', (changes, isPurchase, expected) => {
   expect(faultIn(fields(changes), { isPurchase, lacksTax: false })).toBe(expected);
-  if (!expected) expect(faultIn(fields(changes), { isPurchase, lacksTax: true })).toBe('Please select Tax');
+  if (!expected) expect(faultIn(fields(changes), { isPurchase, lacksTax: true })).toBe('Please select tax');
 });

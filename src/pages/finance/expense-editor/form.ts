@@ -28,7 +28,7 @@ export interface ExpenseFields {
 
 export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
   written: {
-    head: text('Amount Label'),
+    head: text('Amount label'),
     amount: text('Amount'),
     comment: text('Comment'),
     reference_id: text('Reference number'),
@@ -36,7 +36,7 @@ export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
   },
   chosen: {
     vendor: text('Vendor'),
-    order: text('Repair Order'),
+    order: text('Repair order'),
     isTaxed: text('Tax'),
     tax_category_id: text('Tax'),
     pictures: text('Image'),
@@ -108,11 +108,11 @@ export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number 
 export function faultIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean }): string | undefined {
   const amount = round(toNumber(fields.amount));
   if (isPurchase && !fields.vendor) return text('Please select vendor');
-  if (amount < 0) return text('Amount should not be lesser than 0');
-  if (!amount) return isPurchase ? text('please enter amount') : text('Please enter amount');
+  if (amount < 0) return text('Amount should not be less than 0');
+  if (!amount) return isPurchase ? text('Please enter amount') : text('Please enter amount');
   if (!isPurchase && !fields.head) return text('Please select expense label');
   if (!fields.time) return text('Please select date');
-  return lacksTax ? text('Please select Tax') : undefined;
+  return lacksTax ? text('Please select tax') : undefined;
 }
 
 /** What is stored. How much of it is paid only payments change. */

@@ -21,7 +21,7 @@ import { ExpenseListComponent } from '../expense-list.component';
     }
   `,
   template: `
-    <app-header [headerTitle]="t('Order Expense')">
+    <app-header [headerTitle]="t('Order expense')">
       @if (total()) {
         <span class="vm-pair">{{ t('Total') }}: <app-amount class="vm-sum" [of]="total()" /></span>
       }
@@ -32,7 +32,7 @@ import { ExpenseListComponent } from '../expense-list.component';
       } @else {
         <div class="vm-state" role="status">
           <ion-icon name="close" />
-          <b>{{ t('Order Expense Not Found') }}</b>
+          <b>{{ t('Order expense not found') }}</b>
         </div>
       }
     </ion-content>

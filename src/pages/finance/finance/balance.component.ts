@@ -54,7 +54,7 @@ import { balance, type Sums } from './accounts';
   template: `
     @let sum = result();
     <ion-footer>
-      <section class="vm-foot" [attr.aria-label]="t('NET')">
+      <section class="vm-foot" [attr.aria-label]="t('Net')">
         <dl>
           <dt>{{ t('Income') }}</dt>
           <dd><app-amount class="vm-paid" [of]="sum?.income" /></dd>
@@ -71,7 +71,7 @@ import { balance, type Sums } from './accounts';
           <ion-button fill="outline" (click)="again.emit()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
         } @else {
           <div class="vm-stack vm-end">
-            <b>{{ t('NET') }}</b>
+            <b>{{ t('Net') }}</b>
             @if (sum) {
               <span class="net">
                 @if (sum.net < 0) {

@@ -38,7 +38,7 @@ import { incomeOf, incomePayments, type Shown } from './accounts';
       </ng-template>
       <ng-template [cell]="columns.reference" let-order>
         <span
-          >{{ t('Ref no. :') }} <bdi>{{ referenceOf(order) }}</bdi></span
+          >{{ t('Ref no') }}: <bdi>{{ referenceOf(order) }}</bdi></span
         >
       </ng-template>
       <ng-template [cell]="columns.amount" let-order>
@@ -46,7 +46,7 @@ import { incomeOf, incomePayments, type Shown } from './accounts';
       </ng-template>
       <ng-template [rowEnd]="columns" let-order>
         <button class="vm-link vm-above" [disabled]="!paymentsOf(order).length" (click)="showPayments(order)">
-          {{ t('View Payment') }}
+          {{ t('View payment') }}
         </button>
       </ng-template>
     </app-table>

@@ -48,7 +48,7 @@ export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS
             <ion-select-option [value]="one.value">{{ t(one.label) }}</ion-select-option>
           }
         </ion-select>
-        <ion-input labelPlacement="stacked" [label]="t('By Comment')" [(ngModel)]="comment" />
+        <ion-input labelPlacement="stacked" [label]="t('By comment')" [(ngModel)]="comment" />
         <app-period isOptional [(period)]="day" [(range)]="range" [bounds]="bounds" />
       </ion-card>
     </ion-content>
@@ -79,7 +79,7 @@ export default class LedgerFilterDialog {
 
   apply(): void {
     const day = this.day();
-    if (day === 'RANGE' && !this.range().to) return void this.util.presentToast('Please select Date Range');
+    if (day === 'RANGE' && !this.range().to) return void this.util.presentToast('Please select date range');
     const named = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : ANY_DAYS;
     const range_values = day === 'RANGE' ? this.range() : named;
     this.page.close({ day, range_values, type: this.type(), cmnt: this.comment().trim() });

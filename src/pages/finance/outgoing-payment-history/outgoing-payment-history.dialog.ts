@@ -16,7 +16,7 @@ import { formatAmount } from '#rules/money/rounding';
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
   template: `
-    <app-header [headerTitle]="t('Outgoing Payment History')" />
+    <app-header [headerTitle]="t('Outgoing payment history')" />
     <ion-content>
       @if (payments.length) {
         <ion-card>

@@ -148,7 +148,7 @@ export default class OutgoingPaymentPage {
     const fault = paymentFault(sum, form);
     if (fault) return this.util.presentToast(fault);
     const channel = this.methodField().method()?.method_name;
-    if (!channel && sum.value) return this.util.presentToast('Select Payment Method');
+    if (!channel && sum.value) return this.util.presentToast('Select payment method');
     const lines = paymentLines(form, sum, {
       expense_id: this.expense.expense_id!,
       user_id: this.userId,

@@ -12,9 +12,9 @@ it.each<[string, PaymentForm, number, string | undefined]>([
   ['credit alone', { usesPoints: true }, 150, undefined],
   ['nothing', { amount: '0' }, 0, 'Zero amount payment not allowed'],
   ['an emptied field', { amount: '' }, 0, 'Please enter amount'],
-  ['a cent too much', { amount: '100.01' }, 0, 'Amount Should not be greater than Due amount'],
-  ['too much beside the credit', { usesPoints: true, amount: '80' }, 30, 'Amount Should not be greater than Due amount'],
-  ['no day', { day: undefined }, 0, 'Please Provide Transaction Date'],
+  ['a cent too much', { amount: '100.01' }, 0, 'Amount should not be greater than due amount'],
+  ['too much beside the credit', { usesPoints: true, amount: '80' }, 30, 'Amount should not be greater than due amount'],
+  ['no day', { day: undefined }, 0, 'Please provide transaction date'],
 ])('judges %s', (_, changes, balance, expected) => {
   const typed = form(changes);
   expect(paymentFault(sum(typed, balance), typed)).toBe(expected);

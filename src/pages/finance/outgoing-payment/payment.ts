@@ -20,9 +20,9 @@ export interface PaymentForm {
 export function paymentFault({ amount, value, points, remainder }: Reckoning, { day }: PaymentForm): string | undefined {
   if (amount === '') return text('Please enter amount');
   if (!value && !points) return text('Zero amount payment not allowed');
-  if (value < 0) return text('Amount Should not be less than 0');
-  if (remainder < 0) return text('Amount Should not be greater than Due amount');
-  return day ? undefined : text('Please Provide Transaction Date');
+  if (value < 0) return text('Amount should not be less than 0');
+  if (remainder < 0) return text('Amount should not be greater than due amount');
+  return day ? undefined : text('Please provide transaction date');
 }
 
 interface Attempt {

@@ -25,7 +25,7 @@ export interface PurchaseCurrency {
     <app-list-picker
       key="currency_code"
       label="currency_name"
-      [heading]="t('Choose Purchased Currency')"
+      [heading]="t('Choose purchased currency')"
       [list]="currencies"
       [emptyText]="t(currencies.rows().length ? 'Nothing found' : 'No exchange rates')"
       [chosenId]="chosen()?.currency_code"
@@ -40,7 +40,7 @@ export interface PurchaseCurrency {
         <div class="vm-foot">
           @if (chosen(); as currency) {
             <p class="vm-bar vm-centre">
-              <span class="vm-label">{{ t('Conversion rate: ') }}</span>
+              <span class="vm-label">{{ t('Conversion rate:') }}</span>
               <b dir="ltr">1 {{ own }} = {{ currency.exchange_value }} {{ currency.currency_symbol }}</b>
             </p>
           }

@@ -30,7 +30,7 @@ import { paymentMethod } from '#blocks/payments/dialogs';
       </ng-template>
       <ion-footer>
         <div class="vm-foot">
-          <ion-button fill="outline" expand="block" (click)="add()" [disabled]="add.busy()">{{ t('ADD NEW') }}</ion-button>
+          <ion-button fill="outline" expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add new') }}</ion-button>
         </div>
       </ion-footer>
     </app-list-picker>

@@ -90,7 +90,7 @@ export default class AddChecklistTaskDialog {
     // stored options are parted by commas
     const check = (typed: string) =>
       /[,،]/.test(typed) ? text('An option has no comma. Please add one option after another.') : undefined;
-    const option = await this.util.enter('Add new', { placeholder: 'option name*', check }, 'Add');
+    const option = await this.util.enter('Add new', { placeholder: 'Option name*', check }, 'Add');
     if (option?.trim()) this.options.update((options) => [...options, option.trim()]);
   });
 
@@ -104,7 +104,7 @@ export default class AddChecklistTaskDialog {
     if (!this.name().trim()) return this.util.presentToast('Please enter task name');
     if (!data_type) return this.util.presentToast('Please select response type');
     const options = data_type === 'options' ? this.options().join(',') : this.edited?.options;
-    if (data_type === 'options' && !options) return this.util.presentToast('Add atleast 1 option');
+    if (data_type === 'options' && !options) return this.util.presentToast('Add at least 1 option');
     const task = { task_desc: this.name(), data_type, options };
     const { checkList, groupId } = this.page.params as Required<typeof this.page.params>;
     const stored = this.edited

@@ -77,7 +77,7 @@ export default class AddNewChecklistPage {
     if (!(await askToDelete(this.util, shownName(group_name)))) return;
     await this.backend.deleteCheckListGroup(this.checklist().checklist_id, id);
     this.change(id, () => undefined);
-    await this.util.presentToast('Checklist Section Deleted', 'done');
+    await this.util.presentToast('Checklist section deleted', 'done');
   });
 
   removeCheckpoint = guard(async (section: ChecklistGroup, { id, task_desc }: ChecklistTask) => {
@@ -85,7 +85,7 @@ export default class AddNewChecklistPage {
     await this.backend.deleteCheckListTask(this.checklist().checklist_id, id);
     const check_list_task_list = section.check_list_task_list?.filter((one) => one.id !== id);
     this.change(section.id, (stored) => ({ ...stored, check_list_task_list }));
-    await this.util.presentToast('Checklist Point Deleted', 'done');
+    await this.util.presentToast('Checklist point deleted', 'done');
   });
 
   editCheckpoint = guard(async ({ id: groupId }: ChecklistGroup, task?: ChecklistTask) => {

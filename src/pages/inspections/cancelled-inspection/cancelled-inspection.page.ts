@@ -14,19 +14,19 @@ import { InspectionCardComponent } from '../inspection-card.component';
   imports: [InspectionCardComponent, ListPageComponent],
   template: `
     <app-list-page
-      [heading]="t('Cancelled Inspections')"
+      [heading]="t('Cancelled inspections')"
       [list]="inspections"
       emptyIcon="checklist"
-      [emptyText]="t('No Cancelled inspection found')"
-      [moreText]="t('Load More')"
+      [emptyText]="t('No cancelled inspections found')"
+      [moreText]="t('Load more')"
     >
       <div class="vm-cards">
         @for (inspection of inspections.rows(); track inspection.inspection_id) {
           <app-inspection-card [inspection]="inspection">
             <div class="vm-bar">
-              <button class="vm-link" (click)="showReason(inspection)">{{ t('Cancelled Reason') }}</button>
+              <button class="vm-link" (click)="showReason(inspection)">{{ t('Cancelled reason') }}</button>
               <span class="vm-label vm-end">
-                {{ t('Last Updated by') }}: <bdi>{{ inspection.updated_by_name }}</bdi>
+                {{ t('Last updated by') }}: <bdi>{{ inspection.updated_by_name }}</bdi>
               </span>
             </div>
           </app-inspection-card>
@@ -53,5 +53,5 @@ export default class CancelledInspectionPage {
     void this.inspections.reload();
   }
 
-  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancelled Reason', cancel_reason || 'Not Found'));
+  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancelled reason', cancel_reason || 'Not found'));
 }

@@ -15,9 +15,9 @@ import '../icons';
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Choose Inspection')" [list]="sheets" emptyIcon="checklist" [emptyText]="t('No inspection checklists yet')">
+    <app-list-page [heading]="t('Choose inspection')" [list]="sheets" emptyIcon="checklist" [emptyText]="t('No inspection checklists yet')">
       @if (!order) {
-        <ion-button bar (click)="skip()" [disabled]="skip.busy()">{{ t('Skip Inspection') }}</ion-button>
+        <ion-button bar (click)="skip()" [disabled]="skip.busy()">{{ t('Skip inspection') }}</ion-button>
       }
       @if (sheets.rows().length) {
         <ion-card>

@@ -16,8 +16,8 @@ import type { ChecklistType } from '#backend/words';
 
 /** The kinds of checklist that the garage makes itself. */
 const KINDS: { kind: ChecklistType; label: string }[] = [
-  { kind: 'HEALTH_CARD', label: text('Health Card') },
-  { kind: 'CHECK_OUT', label: text('Delivery Quality Check sheet') },
+  { kind: 'HEALTH_CARD', label: text('Health card') },
+  { kind: 'CHECK_OUT', label: text('Delivery quality check sheet') },
   { kind: 'INSPECTION', label: text('Inspection') },
 ];
 
@@ -25,12 +25,12 @@ const KINDS: { kind: ChecklistType; label: string }[] = [
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonSelect, IonSelectOption],
   template: `
-    <app-header [headerTitle]="t('Create Checksheet')" />
+    <app-header [headerTitle]="t('Create checksheet')" />
     <ion-select
       labelPlacement="stacked"
       interface="popover"
       toggleIcon="chevron-down"
-      [label]="t('Select Checklist Type')"
+      [label]="t('Select checklist type')"
       [(ngModel)]="kind"
     >
       @for (one of KINDS; track one.kind) {
@@ -62,6 +62,6 @@ export default class CreateChecklistDialog {
     if (!this.name() || !check_list_type_enum) return this.util.presentToast('Checklist type or name is empty');
     await this.backend.creatCheckList({ type: this.name(), check_list_type_enum });
     this.page.close(true);
-    await this.util.presentToast('Checklist Created', 'done');
+    await this.util.presentToast('Checklist created', 'done');
   });
 }

@@ -37,7 +37,7 @@ const FIRST = 6;
 /** The others follow by so many, with time for a tap between. */
 const AT_ONCE = 12;
 
-const NOTIFY = text('Yes & notify for Approval');
+const NOTIFY = text('Yes & notify for approval');
 
 /** A vehicle is inspected by a checklist; what needs work is proposed to the customer, and what is approved goes into a repair order. */
 @Component({
@@ -78,7 +78,7 @@ export default class InspectionSheetPage {
   readonly title = computed(() => {
     const { inspectionSheet } = this.state.params;
     const isNew = inspectionSheet && this.state.step() !== 'edited';
-    return isNew ? `${inspectionSheet.check_list_type} (${t('Inspection Sheet')})` : `${t('Inspection Sheet')} (${t('Edit')})`;
+    return isNew ? `${inspectionSheet.check_list_type} (${t('Inspection sheet')})` : `${t('Inspection sheet')} (${t('Edit')})`;
   });
   readonly pdf = computed(() => this.state.inspection()?.inspection_pdf);
   readonly booked = computed(() => bookedItems(this.state.appointment()));
@@ -89,7 +89,7 @@ export default class InspectionSheetPage {
       // what is being stored isn't lost; what couldn't be stands open again
       if (!(await this.loader.during(this.decisions.settled()))) return false;
       if (!this.state.isUnsent()) return true;
-      const loss = "You won't be able to save all the changes will be lost.";
+      const loss = 'Your changes will be lost.';
       const isGivenUp = await this.util.confirm('Are you sure you want to continue?', loss, 'Yes', 'No', true);
       if (isGivenUp) this.state.end();
       return isGivenUp;
@@ -147,7 +147,7 @@ export default class InspectionSheetPage {
   private readonly finish = guard(async () => {
     if (this.store.isRefused()) return this.showFault();
     const ways = this.state.params.order_created ? [text('Yes')] : [text('Yes'), NOTIFY];
-    const way = await this.util.decide('Are you sure, you want to finish inspection?', ways, 'No', 'Finish inspection');
+    const way = await this.util.decide('Are you sure you want to finish the inspection?', ways, 'No', 'Finish inspection');
     if (way) await this.save('CREATED', way === NOTIFY);
   });
   private showFault(): void {
@@ -161,11 +161,11 @@ export default class InspectionSheetPage {
     if (await (this.navigation.mayLeave?.() ?? true)) await this.leave();
   });
   private readonly buttons = {
-    saveDraft: { text: text('Save Draft'), fill: 'outline', run: this.saveDraft },
-    finish: { text: text('Finish Inspection'), fill: 'solid', run: this.finish },
+    saveDraft: { text: text('Save draft'), fill: 'outline', run: this.saveDraft },
+    finish: { text: text('Finish inspection'), fill: 'solid', run: this.finish },
     convert: { text: text('Convert to repair order'), fill: 'solid', run: this.convert },
     addToOrder: { text: text('Add to repair order'), fill: 'outline', run: this.convert },
-    skip: { text: text('Skip For Now'), fill: 'clear', run: this.skip },
+    skip: { text: text('Skip for now'), fill: 'clear', run: this.skip },
   } as const;
   readonly actions = computed(() => sheetActions(this.state.situation()).map((name) => ({ name, ...this.buttons[name] })));
 
@@ -184,14 +184,14 @@ export default class InspectionSheetPage {
   // The menu
   readonly menu = computed((): MenuEntry[] => {
     if (this.state.inspection()?.status !== 'CREATED' && this.state.step() !== 'finished') return [];
-    const send = { text: text('Send Inspection link to customer'), icon: 'send', run: this.sendLink };
+    const send = { text: text('Send inspection link to customer'), icon: 'send', run: this.sendLink };
     if (this.state.inspection()?.status !== 'CREATED') return [send];
-    return [{ text: text('Cancel Inspection'), icon: 'trash', destructive: true, run: this.cancel }, send];
+    return [{ text: text('Cancel inspection'), icon: 'trash', destructive: true, run: this.cancel }, send];
   });
   readonly showMenu = guard(() => this.util.actions('', this.menu()));
 
   private readonly cancel = guard(async () => {
-    if (!(await this.util.confirm('', 'Are you sure you want to cancel Inspection?', 'Yes', 'No', true))) return;
+    if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;
     await this.store.cancel();
     void this.util.presentToast('Inspection has been cancelled successfully.', 'done');
     await this.leave();

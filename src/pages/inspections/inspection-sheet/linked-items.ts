@@ -35,5 +35,5 @@ export function bookedItems(appointment: BookedItems = {}): Group[] {
     name,
     quantity: other_parts_json?.find(({ id }) => id === part_id)?.quantity ?? 1,
   }));
-  return filled([...packages, { heading: text('Other Service'), rows: services }, { heading: text('Other Part'), rows: parts }]);
+  return filled([...packages, { heading: text('Other service'), rows: services }, { heading: text('Other part'), rows: parts }]);
 }

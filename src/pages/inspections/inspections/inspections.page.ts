@@ -30,7 +30,7 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
       [list]="tab().list"
       emptyIcon="checklist"
       [emptyText]="tab().empty"
-      [moreText]="t('Load More')"
+      [moreText]="t('Load more')"
     >
       <ion-button bar [attr.aria-label]="t('Options')" (click)="showMenu()"><ion-icon slot="icon-only" name="options" /></ion-button>
       <ion-segment [(ngModel)]="shown">
@@ -42,11 +42,11 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
         @for (inspection of tab().list.rows(); track inspection.inspection_id) {
           <app-inspection-card [inspection]="inspection" (click)="open(inspection)">
             <div class="vm-bar">
-              <ion-button size="small" fill="outline">{{ t('View Inspection') }}</ion-button>
+              <ion-button size="small" fill="outline">{{ t('View inspection') }}</ion-button>
               @if (mayCancel && inspection.status !== 'APPROVED') {
                 <ion-button
                   fill="clear"
-                  [attr.aria-label]="t('Cancel Inspection')"
+                  [attr.aria-label]="t('Cancel inspection')"
                   [disabled]="cancel.busy()"
                   (click)="$event.stopPropagation(); cancel(inspection)"
                 >
@@ -72,14 +72,14 @@ export default class InspectionsPage {
   readonly t = t;
 
   readonly tabs = [
-    { status: 'DRAFT', label: text('Draft'), empty: t('No draft inspection found'), list: this.listOf('DRAFT') },
+    { status: 'DRAFT', label: text('Draft'), empty: t('No draft inspections found'), list: this.listOf('DRAFT') },
     {
       status: 'CREATED',
       label: text('Waiting for approval'),
-      empty: t('No pending approval inspection found'),
+      empty: t('No inspections wait for approval'),
       list: this.listOf('CREATED'),
     },
-    { status: 'APPROVED', label: text('Approved'), empty: t('No approved inspection found'), list: this.listOf('APPROVED') },
+    { status: 'APPROVED', label: text('Approved'), empty: t('No approved inspections found'), list: this.listOf('APPROVED') },
   ] as const;
   readonly shown = signal<Shown>('DRAFT');
   readonly tab = computed(() => this.tabs.find(({ status }) => status === this.shown())!);
@@ -116,20 +116,20 @@ export default class InspectionsPage {
   private why?: string;
 
   cancel = guard(async ({ inspection_id }: Inspection) => {
-    if (!(await this.util.confirm('', 'Are you sure you want to cancel Inspection?', 'Yes', 'No', true))) return;
+    if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;
     const given = await this.dialogs.open(reason, { type: 'InspectionReject', given: this.why });
     if (!given) return;
     this.why = given.reason;
     await this.backend.cancelInspection(inspection_id, given.reason);
     this.why = undefined;
     for (const { list, status } of this.tabs) if (status !== 'APPROVED') void list.reload({ keepRows: true });
-    await this.util.presentToast('Successfully Cancelled', 'done');
+    await this.util.presentToast('Successfully cancelled', 'done');
   });
 
   showMenu = guard(() =>
     this.util.actions('', [
       {
-        text: text('Cancelled Inspection'),
+        text: text('Cancelled inspection'),
         icon: 'x-circle',
         destructive: true,
         run: () => this.navigation.push('CancelledInspectionPage'),

@@ -45,7 +45,7 @@ export default class OrderSheetPage {
   private readonly util = inject(UtilService);
   readonly state = inject(OrderSheetState);
   readonly t = t;
-  readonly title = this.state.isHealthCard ? text('Health Card') : text('Check Sheet');
+  readonly title = this.state.isHealthCard ? text('Health card') : text('Check sheet');
   readonly hasChecklists = !this.state.isHealthCard;
 
   /** By position, so that they stay open while another checklist is looked at. */

@@ -150,7 +150,7 @@ export class OrderSheetState {
   async save(): Promise<boolean> {
     const checklist = this.checklist()!;
     if (!hasFinding(this.sections()!)) {
-      await this.util.presentToast('Please select atleast one check point value.');
+      await this.util.presentToast('Please select at least one checkpoint value.');
       return false;
     }
     if (!(await this.loader.during(allStored(this.pictures, this.photos)))) {

@@ -18,8 +18,8 @@ import { newReason } from '#pages/invoices/dialogs';
 
 const TITLES = {
   cancellation: text('Reason for cancellation'),
-  VoidInvoice: text('Reason for Void Invoice'),
-  InspectionReject: text('Reason for Inspection Cancellation'),
+  VoidInvoice: text('Reason for void invoice'),
+  InspectionReject: text('Reason for inspection cancellation'),
 };
 
 /** One of the garage's reasons, or a new one for this time alone. */
@@ -76,6 +76,6 @@ export default class ReasonDialog {
 
   submit = guard(async () => {
     if (this.chosen()) this.page.close({ reason: this.chosen() });
-    else await this.util.presentToast('Please Choose given option or Add Reason before Cancelling inspection');
+    else await this.util.presentToast('Please choose a given option or add a reason');
   });
 }

@@ -21,10 +21,10 @@ interface Given {
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, SuggestedTextComponent],
   template: `
-    <app-header [headerTitle]="t('Rejection Reason')" [isBackButton]="false" />
+    <app-header [headerTitle]="t('Rejection reason')" [isBackButton]="false" />
     <ion-content>
       <app-suggested-text
-        [label]="t(isView ? 'Rejection Reason' : 'Add rejection reason')"
+        [label]="t(isView ? 'Rejection reason' : 'Add rejection reason')"
         [placeholder]="t('Enter rejection reason')"
         [readonly]="isView"
         [search]="search"

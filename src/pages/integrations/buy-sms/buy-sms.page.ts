@@ -25,7 +25,7 @@ const PACKS = [
   { name: text('10000 SMS'), quantity: 10_000 },
   { name: text('50000 SMS'), quantity: 50_000 },
 ];
-const NO_PRICE = text('Price not found for your region, please contact Velmora support to continue');
+const NO_PRICE = text('Price not found for your region. Please contact Velmora support to continue');
 
 /** Whether the backend said no, and neither it nor the connection failed. */
 const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;

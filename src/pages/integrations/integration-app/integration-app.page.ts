@@ -19,7 +19,7 @@ const SERVICES = [
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent],
   template: `
-    <app-header [headerTitle]="t('Integration-App')" />
+    <app-header [headerTitle]="t('Integration-app')" />
     <ion-content>
       @for (service of services; track service) {
         <ion-card>
@@ -28,7 +28,7 @@ const SERVICES = [
             @if (linked() === service.provider) {
               <span class="vm-tag" style="--c: var(--vm-green)">{{ t('Connected') }}</span>
             } @else {
-              <span class="vm-tag" style="--c: var(--vm-danger)">{{ t('Not Connected') }}</span>
+              <span class="vm-tag" style="--c: var(--vm-danger)">{{ t('Not connected') }}</span>
             }
           </div>
           <ion-card-content>

@@ -19,11 +19,11 @@ import '../icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
   template: `
-    <app-header [headerTitle]="t('integrations')" />
+    <app-header [headerTitle]="t('Integrations')" />
     <ion-content>
       <ion-card>
         <div class="vm-head">
-          <h2>{{ t('Steps for Quickbook Integrations') }}</h2>
+          <h2>{{ t('Steps for the QuickBooks integration') }}</h2>
         </div>
         <ion-card-content>
           @for (step of steps; track step) {
@@ -47,7 +47,7 @@ import '../icons';
       }
       @if (mail) {
         <p class="vm-note">
-          {{ t('Incase of any help or issues please contact us at') }} <a [href]="'mailto:' + mail">{{ mail }}</a>
+          {{ t('If you need help, please write to us at') }} <a [href]="'mailto:' + mail">{{ mail }}</a>
           {{ t('or chat with us') }}
         </p>
       }
@@ -62,10 +62,10 @@ export default class IntegrationsPage {
   private readonly opener = inject(OpenerService);
   readonly t = t;
   readonly steps = [
-    text('1. Create custom Tax with same name (as in Velmora) in your Quickbooks account (applicable on Sales & Purchase)'),
-    text('2. Enable discount in Quickbook'),
-    text('3. Create one test invoice in your quickbook account'),
-    text('4. Click the below button to integrate quickbook with Velmora'),
+    text('1. In QuickBooks, create taxes with the same names as in Velmora, for sales and for purchases'),
+    text('2. Switch on discounts in QuickBooks'),
+    text('3. Create a test invoice in QuickBooks'),
+    text('4. Press the button below to connect QuickBooks with Velmora'),
   ];
 
   ionViewWillEnter(): void {

@@ -7,5 +7,5 @@ import { PaymentResultComponent } from './payment-result.component';
   template: `<app-payment-result icon="failure" style="--c: var(--vm-danger)" [result]="result" />`,
 })
 export default class PaymentCancelledPage {
-  readonly result = text('Payment Failed');
+  readonly result = text('Payment failed');
 }

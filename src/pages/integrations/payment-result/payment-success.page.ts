@@ -7,5 +7,5 @@ import { PaymentResultComponent } from './payment-result.component';
   template: `<app-payment-result icon="success" style="--c: var(--vm-green)" [result]="result" />`,
 })
 export default class PaymentSuccessPage {
-  readonly result = text('Payment Successful !');
+  readonly result = text('Payment successful!');
 }

@@ -96,7 +96,7 @@ export default class TallyExportPage {
 
   generate = guard(async () => {
     const range = this.range();
-    if (!range.to) return this.util.presentToast('Please select Date');
+    if (!range.to) return this.util.presentToast('Please select date');
     if (this.isMade()) return;
     this.list.addFirst(asRow(await this.backend.getTallyExport(this.garage.garage_id, range.from, range.to, this.type())));
     this.made.set(range);

@@ -32,12 +32,12 @@ type Choice = 'all' | 'generic' | ValuedChoice | 'recent' | 'stock';
 
 const CHOICES: { choice: Choice; label: string }[] = [
   { choice: 'all', label: text('All parts') },
-  { choice: 'generic', label: text('Generic Parts') },
+  { choice: 'generic', label: text('Generic parts') },
   { choice: 'manufacturer', label: text('Manufacturer') },
   { choice: 'brand', label: text('Brand and model') },
   { choice: 'vendor', label: text('Vendor') },
-  { choice: 'recent', label: text('Recently Used/Updated First') },
-  { choice: 'stock', label: text('Stock Quantity') },
+  { choice: 'recent', label: text('Recently used/updated first') },
+  { choice: 'stock', label: text('Stock quantity') },
 ];
 
 const isValued = (choice: Choice): choice is ValuedChoice => VALUED.some((one) => one === choice);
@@ -98,11 +98,11 @@ export default class BrandModelFilterDialog {
     const fields = [
       {
         choice: 'manufacturer' as const,
-        label: text('Select Manufacturer'),
+        label: text('Select manufacturer'),
         value: manufacturers?.map(({ manufacturer_name }) => manufacturer_name).join(', '),
       },
-      { choice: 'brand' as const, label: text('Select Brand Model'), value: model?.display_name ?? brand?.brand_name },
-      { choice: 'vendor' as const, label: text('Select Vendor'), value: vendor?.vendor_name },
+      { choice: 'brand' as const, label: text('Select brand model'), value: model?.display_name ?? brand?.brand_name },
+      { choice: 'vendor' as const, label: text('Select vendor'), value: vendor?.vendor_name },
     ];
     return fields.filter(({ choice, value }) => value || choice === this.choice());
   });

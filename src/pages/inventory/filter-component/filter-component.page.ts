@@ -18,11 +18,11 @@ import '../icons';
 import { KeptFilterService } from '../kept-filter.service';
 
 const ITEMS = [
-  { kind: 'generic', flag: 'isGenericItem', label: text('Generic Parts') },
-  { kind: 'manufacturer', flag: 'isManufactureItem', label: text('Select Manufacture') },
-  { kind: 'brand', flag: 'isBrandItem', label: text('Select Brand Model') },
-  { kind: 'vendor', flag: 'isVendorItem', label: text('Select Vendor') },
-  { kind: 'category', flag: 'isCategory', label: text('Select Part Category') },
+  { kind: 'generic', flag: 'isGenericItem', label: text('Generic parts') },
+  { kind: 'manufacturer', flag: 'isManufactureItem', label: text('Select manufacture') },
+  { kind: 'brand', flag: 'isBrandItem', label: text('Select brand model') },
+  { kind: 'vendor', flag: 'isVendorItem', label: text('Select vendor') },
+  { kind: 'category', flag: 'isCategory', label: text('Select part category') },
 ] as const;
 
 /** Narrows the inventory, or another list, by one kind of thing at a time. */

@@ -75,7 +75,7 @@ export default class InventoryAddStockPage {
 
   readonly movements = computed(() =>
     [
-      { title: text('Work In Progress'), rows: this.model.movements().filter(workStatus) },
+      { title: text('Work in progress'), rows: this.model.movements().filter(workStatus) },
       { title: text('History'), rows: this.model.movements().filter((movement) => !workStatus(movement)) },
     ].filter(({ rows }) => rows.length),
   );
@@ -90,7 +90,7 @@ export default class InventoryAddStockPage {
   });
 
   scan = guard(async () => {
-    const code = await this.scanner.scan({ empty: text('Invalid Barcode') });
+    const code = await this.scanner.scan({ empty: text('Invalid barcode') });
     this.model.choosePart(undefined);
     if (!code) return;
     const { garage_id } = this.model.garage;
@@ -121,6 +121,6 @@ export default class InventoryAddStockPage {
   });
 
   private confirmPrice(): Promise<boolean> {
-    return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
+    return this.util.confirm('Are you sure you want to continue?', 'Your selling price is less than purchase price', 'OK');
   }
 }

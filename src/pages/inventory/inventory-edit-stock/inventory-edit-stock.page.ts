@@ -24,7 +24,7 @@ import { partSelection } from '../dialogs';
       @if (!model.entry()) {
         <div class="vm-bar">
           <ion-button fill="outline" data-field="part" (click)="choosePart()" [disabled]="choosePart.busy()">{{
-            t('Select Part')
+            t('Select part')
           }}</ion-button>
         </div>
       }
@@ -33,7 +33,7 @@ import { partSelection } from '../dialogs';
           @if (model.entry() && canEditPart) {
             <div class="vm-head">
               <ion-button class="vm-end" fill="clear" size="small" (click)="editPart()" [disabled]="editPart.busy()">{{
-                t('Edit Part Master')
+                t('Edit part master')
               }}</ion-button>
             </div>
           }
@@ -61,7 +61,7 @@ export default class InventoryEditStockPage {
   readonly model = new StockFormModel(this.page);
   readonly title = computed(() => {
     const part = this.model.part();
-    return part ? nameOf(part) : t('Add Part to Inventory');
+    return part ? nameOf(part) : t('Add part to inventory');
   });
   readonly figures = computed(() => ({ ...this.model.form(), running_stock: this.model.stock() }));
   readonly canEditPart = this.navigation.canAccess('NewAddPartPage');

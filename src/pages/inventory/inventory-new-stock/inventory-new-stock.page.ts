@@ -40,11 +40,11 @@ import '../icons';
   template: `
     <app-header [headerTitle]="nameOf(entry().part)">
       @if (!page.params.from_stock_audit) {
-        <ion-button [attr.aria-label]="t('Edit Stock')" [title]="t('Edit Stock')" (click)="edit()" [disabled]="edit.busy()">
+        <ion-button [attr.aria-label]="t('Edit stock')" [title]="t('Edit stock')" (click)="edit()" [disabled]="edit.busy()">
           <ion-icon slot="icon-only" name="edit" />
         </ion-button>
         @if (hasBranches) {
-          <ion-button [attr.aria-label]="t('Stock Available')" [title]="t('Stock Available')" (click)="showBranches()">
+          <ion-button [attr.aria-label]="t('Stock available')" [title]="t('Stock available')" (click)="showBranches()">
             <ion-icon slot="icon-only" name="eye" />
           </ion-button>
         }
@@ -52,9 +52,9 @@ import '../icons';
     </app-header>
     <ion-content>
       <app-stock-facts [part]="entry().part" [stock]="entry()" [vendor]="lists.vendorOf(entry())?.vendor_name" [taxes]="lists.taxes()" />
-      <h2 class="vm-group">{{ t('STOCK-IN/STOCK-OUT DATA') }}</h2>
+      <h2 class="vm-group">{{ t('Stock-in/stock-out data') }}</h2>
       <ion-segment [(ngModel)]="tab">
-        <ion-segment-button value="workInProgress">{{ t('Work In Progress') }}</ion-segment-button>
+        <ion-segment-button value="workInProgress">{{ t('Work in progress') }}</ion-segment-button>
         <ion-segment-button value="history">{{ t('History') }}</ion-segment-button>
       </ion-segment>
       <app-movement-cards [movements]="shown()" />
@@ -92,7 +92,7 @@ export default class InventoryNewStockPage {
 
   edit = guard(async () => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
-      return this.util.presentToast('Please contact to Garage Owner');
+      return this.util.presentToast('Please contact to garage owner');
     await this.navigation.push('InventoryEditStockPage', { mode: 'EDIT', stock_data: this.entry() });
   });
 

@@ -70,11 +70,11 @@ export default class InventoryNewPage {
 
   readonly columns = stockColumns(
     {
-      name: text('P.NO - NAME'),
-      stock: text('STOCK'),
-      price: this.garage.is_tax_applicable ? text('PURCHASE PRICE (WITHOUT TAX)') : text('PURCHASE PRICE'),
-      sales: text('SALES PRICE'),
-      rack: text('RACK ID'),
+      name: text('P.no - name'),
+      stock: text('Stock'),
+      price: this.garage.is_tax_applicable ? text('Purchase price (without tax)') : text('Purchase price'),
+      sales: text('Sales price'),
+      rack: text('Rack ID'),
     },
     this.data.purchasePrice,
   );
@@ -82,14 +82,14 @@ export default class InventoryNewPage {
   readonly mayAdd = this.navigation.canAccess('InventoryEditStockPage', { mode: 'CREATE' });
 
   readonly doors: StockDoor[] = [
-    { page: 'PurchaseOrderApprovalNewPage', icon: 'cart', label: text('Purchase Order') },
-    { page: 'InventoryStockInNewPage', icon: 'truck', label: text('Stock In') },
+    { page: 'PurchaseOrderApprovalNewPage', icon: 'cart', label: text('Purchase order') },
+    { page: 'InventoryStockInNewPage', icon: 'truck', label: text('Stock in') },
     ...(mayOpen(this.user, [GARAGE_OWNER, PARTS_APPROVAL])
-      ? [{ page: 'PartApprovalNewPage' as const, icon: 'approval', label: text('Part Approval') }]
+      ? [{ page: 'PartApprovalNewPage' as const, icon: 'approval', label: text('Part approval') }]
       : []),
     this.garage.group_id
-      ? { page: 'InterBranchStockTransferPage', icon: 'branches', label: text('IBT'), title: text('Inter Branch Transfer') }
-      : { page: 'InventoryCounterSalePage', icon: 'shop', label: text('Counter Sale') },
+      ? { page: 'InterBranchStockTransferPage', icon: 'branches', label: text('Branch transfer'), title: text('Inter branch transfer') }
+      : { page: 'InventoryCounterSalePage', icon: 'shop', label: text('Counter sale') },
   ];
 
   constructor() {
@@ -144,15 +144,15 @@ export default class InventoryNewPage {
 
   showMore = guard(() =>
     this.util.actions(
-      'Select Option',
+      'Select option',
       [
-        { page: 'StockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
-        { page: 'InventoryPartsAuditPage' as const, text: text('Stock Report'), icon: 'chart' },
-        { page: 'InventoryEditStockPage' as const, text: text('Add Part to Inventory'), icon: 'add', run: () => this.addPart() },
-        { page: 'PartInquiryPage' as const, text: text('Part Inquiry'), icon: 'search' },
-        { page: 'CsvUploadHistoryPage' as const, text: text('Bulk Inventory Update (CSV)'), icon: 'upload', run: () => this.uploadCsv() },
-        { page: 'StokinListPage' as const, text: text('Stock Purchase History'), icon: 'history' },
-        { page: 'InventoryPage' as const, text: text('Old Inventory View'), icon: 'list' },
+        { page: 'StockAuditPage' as const, text: text('Stock audit'), icon: 'audit' },
+        { page: 'InventoryPartsAuditPage' as const, text: text('Stock report'), icon: 'chart' },
+        { page: 'InventoryEditStockPage' as const, text: text('Add part to inventory'), icon: 'add', run: () => this.addPart() },
+        { page: 'PartInquiryPage' as const, text: text('Part inquiry'), icon: 'search' },
+        { page: 'CsvUploadHistoryPage' as const, text: text('Bulk inventory update (CSV)'), icon: 'upload', run: () => this.uploadCsv() },
+        { page: 'StokinListPage' as const, text: text('Stock purchase history'), icon: 'history' },
+        { page: 'InventoryPage' as const, text: text('Old inventory view'), icon: 'list' },
       ]
         .filter(({ page }) => this.navigation.canAccess(page))
         .map(({ page, run = () => this.navigation.push(page), ...action }) => ({ ...action, run })),
@@ -161,8 +161,8 @@ export default class InventoryNewPage {
   );
 
   private async uploadCsv(): Promise<void> {
-    if (!mayOpen(this.user, STOCK_KEEPERS)) return this.util.presentToast('Access denied please contact your Garage owner');
-    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Bulk Inventory Update (CSV)') });
+    if (!mayOpen(this.user, STOCK_KEEPERS)) return this.util.presentToast('You have no access. Please ask your garage owner.');
+    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Bulk inventory update (CSV)') });
     if (upload) this.afterUpload(upload, () => this.list.refresh());
   }
 }

@@ -17,8 +17,8 @@ export type StockOrder = Required<Pick<StockFilter, 'inventory_sort_by' | 'desce
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonItem, IonRadio, IonRadioGroup, IonSegment, IonSegmentButton],
   template: `
-    <app-header [headerTitle]="t('Sort By')" />
-    <ion-radio-group [(ngModel)]="by" [attr.aria-label]="t('Sort By')">
+    <app-header [headerTitle]="t('Sort by')" />
+    <ion-radio-group [(ngModel)]="by" [attr.aria-label]="t('Sort by')">
       @for (one of choices; track one.by) {
         <ion-item>
           <ion-radio labelPlacement="end" justify="start" [value]="one.by">{{ t(one.label) }}</ion-radio>
@@ -39,8 +39,8 @@ export default class InventorySortDialog {
   readonly t = t;
 
   readonly choices: { by: StockOrder['inventory_sort_by']; label: string }[] = [
-    { by: 'LAST_USED_DATE', label: text('Recently Used/Updated First') },
-    { by: 'INVENTORY_COUNT', label: text('Stock Quantity') },
+    { by: 'LAST_USED_DATE', label: text('Recently used/updated first') },
+    { by: 'INVENTORY_COUNT', label: text('Stock quantity') },
   ];
   readonly by = signal(this.page.params.order?.inventory_sort_by ?? 'INVENTORY_COUNT');
   readonly direction = signal(this.page.params.order?.descending === false ? 'ascending' : 'descending');

@@ -70,32 +70,32 @@ export default class InventoryPage {
 
   readonly columns = stockColumns(
     {
-      name: text('(P No.) Name'),
+      name: text('Part number, name'),
       stock: text('Stock'),
       price: text('Purchase price (without tax)'),
       sales: text('Selling price'),
-      rack: text('Rack No'),
+      rack: text('Rack no'),
     },
     this.data.purchasePrice,
   );
   readonly showsDetails = signal(false);
 
   readonly doors = computed((): StockDoor[] => [
-    { page: 'PurchaseOrderApprovalPage', icon: 'cart', label: text('Purchase Order') },
-    { page: 'InventoryAlertsPage', icon: 'bell', label: text('View Alerts'), count: this.data.low() },
+    { page: 'PurchaseOrderApprovalPage', icon: 'cart', label: text('Purchase order') },
+    { page: 'InventoryAlertsPage', icon: 'bell', label: text('View alerts'), count: this.data.low() },
     ...(!this.garage.part_issuance_enabled
       ? [{ page: 'InventoryCounterSalePage' as const, icon: 'shop', label: text('Counter sale') }]
       : this.mayApprove
-        ? [{ page: 'PartApprovalPage' as const, icon: 'approval', label: text('Parts Approval') }]
+        ? [{ page: 'PartApprovalPage' as const, icon: 'approval', label: text('Parts approval') }]
         : []),
-    { page: 'InventoryStockInPage', icon: 'truck', label: text('Stock In') },
+    { page: 'InventoryStockInPage', icon: 'truck', label: text('Stock in') },
   ]);
   readonly options = [
     ...(this.garage.group_id
-      ? [{ page: 'InterBranchStockTransferPage' as const, text: text('Inter Branch Transfer'), icon: 'branches' }]
+      ? [{ page: 'InterBranchStockTransferPage' as const, text: text('Inter branch transfer'), icon: 'branches' }]
       : []),
-    { page: 'CreateStockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
-    { page: 'InventoryPartsAuditPage' as const, text: text('Stock Reports'), icon: 'chart' },
+    { page: 'CreateStockAuditPage' as const, text: text('Stock audit'), icon: 'audit' },
+    { page: 'InventoryPartsAuditPage' as const, text: text('Stock reports'), icon: 'chart' },
   ].filter(({ page }) => this.navigation.canAccess(page));
 
   ionViewWillEnter(): void {
@@ -133,7 +133,7 @@ export default class InventoryPage {
   show = guard((stock_data: StockMaster) => this.navigation.push('InventoryAddStockPage', { stock_data, mode: 'EDIT' }));
 
   uploadCsv = guard(async () => {
-    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Inventory Csv Upload History') });
+    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Inventory CSV upload history') });
     if (upload) this.afterUpload(upload, () => this.list.refresh());
   });
 

@@ -30,14 +30,14 @@ interface Given {
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption],
   template: `
-    <app-header [headerTitle]="t('Record Lost Sale')" />
+    <app-header [headerTitle]="t('Record lost sale')" />
     <ion-content>
       <ion-card>
         <div class="vm-fields">
           <ion-input
             labelPlacement="stacked"
             maxlength="255"
-            [label]="t('Part Name') + ' *'"
+            [label]="t('Part name') + ' *'"
             [readonly]="!!part"
             [ngModel]="lost().part_name"
             (ngModelChange)="set({ part_name: $event })"
@@ -46,7 +46,7 @@ interface Given {
             labelPlacement="stacked"
             maxlength="255"
             autocapitalize="words"
-            [label]="t('Customer Name')"
+            [label]="t('Customer name')"
             [ngModel]="lost().customer_name"
             (ngModelChange)="set({ customer_name: $event })"
           />
@@ -54,7 +54,7 @@ interface Given {
             labelPlacement="stacked"
             type="tel"
             maxlength="20"
-            [label]="t('Mobile No.') + codeText"
+            [label]="t('Mobile no.') + codeText"
             [ngModel]="lost().mobile_number"
             (ngModelChange)="set({ mobile_number: $event })"
           />
@@ -62,7 +62,7 @@ interface Given {
             labelPlacement="stacked"
             interface="popover"
             toggleIcon="chevron-down"
-            [label]="t('Select Reason') + ' *'"
+            [label]="t('Select reason') + ' *'"
             [ngModel]="lost().reason"
             (ngModelChange)="set({ reason: $event })"
           >
@@ -90,7 +90,7 @@ export default class LostSalesDialog {
 
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   readonly codeText = phoneCodeText(this.phoneCode);
-  readonly reasons = [text('Not Available'), text('Damaged'), text('Dislocated'), text('High Price')];
+  readonly reasons = [text('Not available'), text('Damaged'), text('Misplaced'), text('High price')];
   readonly lost = signal({
     part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',
     customer_name: '',

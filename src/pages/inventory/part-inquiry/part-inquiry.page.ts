@@ -30,7 +30,7 @@ import '../icons';
     }
   `,
   template: `
-    <app-header [headerTitle]="t('Part Inquiry')" />
+    <app-header [headerTitle]="t('Part inquiry')" />
     <ion-content>
       <app-search-bar [sought]="sought()" (soughtChange)="search($event)" (focusin)="isSearching.set(!!sought())" />
       @if (isSearching()) {
@@ -44,34 +44,34 @@ import '../icons';
           </ion-card>
         }
         <app-list-end emptyIcon="cart" [list]="found" [emptyText]="t('Part not found')">
-          <ion-button fill="outline" (click)="recordLostSale()" [disabled]="recordLostSale.busy()">{{ t('Record Lost Sales') }}</ion-button>
+          <ion-button fill="outline" (click)="recordLostSale()" [disabled]="recordLostSale.busy()">{{ t('Record lost sales') }}</ion-button>
         </app-list-end>
       } @else if (chosen(); as chosen) {
         <ion-card>
           <div class="vm-entry vm-cols">
             <span class="vm-fact"
-              ><small>{{ t('Part Name') }}</small
+              ><small>{{ t('Part name') }}</small
               ><bdi>{{ chosen.part.part_display_name }}</bdi></span
             >
             @if (chosen.part.part_number; as number) {
               <span class="vm-fact"
-                ><small>{{ t('Part No.') }}</small
+                ><small>{{ t('Part no.') }}</small
                 ><bdi>{{ number }}</bdi></span
               >
             }
             @if (canSeePrices) {
               <span class="vm-fact"
-                ><small>{{ t('Purchase Price') }}</small
+                ><small>{{ t('Purchase price') }}</small
                 ><app-amount as="rate" [of]="chosen.part.purchase_price"
               /></span>
             }
             <span class="vm-fact"
-              ><small>{{ t('Selling Price') }}</small
+              ><small>{{ t('Selling price') }}</small
               ><app-amount as="rate" [of]="chosen.part.mrp"
             /></span>
             @if (chosen.stock; as stock) {
               <span class="vm-fact"
-                ><small>{{ t('Current Stock') }}</small
+                ><small>{{ t('Current stock') }}</small
                 ><b dir="ltr">{{ stock.running_stock }}</b></span
               >
               <span class="vm-fact"
@@ -82,10 +82,10 @@ import '../icons';
           </div>
         </ion-card>
         @if (chosen.stock && hasBranches) {
-          <ion-button fill="outline" expand="block" (click)="showBranches()">{{ t('View Availability In Other Branches') }}</ion-button>
+          <ion-button fill="outline" expand="block" (click)="showBranches()">{{ t('View availability in other branches') }}</ion-button>
         }
         <ion-button expand="block" (click)="recordLostSale(chosen.part)" [disabled]="recordLostSale.busy()">{{
-          t('Record Lost Sales')
+          t('Record lost sales')
         }}</ion-button>
       } @else {
         <div class="vm-state">

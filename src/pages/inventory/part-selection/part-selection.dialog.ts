@@ -24,7 +24,7 @@ import { partForm } from '#pages/catalogue/dialogs';
       key="part_id"
       label="part_display_name"
       [least]="3"
-      [heading]="t('Select Part')"
+      [heading]="t('Select part')"
       [list]="parts"
       [emptyText]="t('No parts found')"
       [(sought)]="sought"
@@ -33,7 +33,7 @@ import { partForm } from '#pages/catalogue/dialogs';
       <ion-footer>
         <div class="vm-foot">
           <ion-button fill="outline" expand="block" (click)="create()" [disabled]="create.busy()">
-            <ion-icon slot="start" name="add" />{{ t('ADD NEW PART') }}
+            <ion-icon slot="start" name="add" />{{ t('Add new part') }}
           </ion-button>
         </div>
       </ion-footer>
@@ -63,7 +63,8 @@ export default class PartSelectionDialog {
   }
 
   create = guard(async () => {
-    if (this.garage.part_issuance_enabled) return this.util.presentToast('Part approval is enabled please add new part from master');
+    if (this.garage.part_issuance_enabled)
+      return this.util.presentToast('Parts are approved here. Please add new parts under services and parts.');
     const part = await this.dialogs.open(partForm, { name: this.sought(), addStock: true });
     if (part) this.page.close(part);
   });

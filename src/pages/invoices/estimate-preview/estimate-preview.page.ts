@@ -77,6 +77,6 @@ export default class EstimatePreviewPage {
     // while somebody is served at the counter, a repair order may wait in the editor
     if (!estimate.isSale) this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });
-    await this.util.presentToast('Order created successfully!', 'done');
+    await this.util.presentToast('Order created successfully', 'done');
   });
 }

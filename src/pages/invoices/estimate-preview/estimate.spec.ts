@@ -17,9 +17,9 @@ const preview = (order: Partial<OrderRequest> = {}, given: Partial<Preview> = {}
 const garage = (change: Partial<Garage> = {}) => ({ country_code: 'IN', ...change }) as Garage;
 
 it.each<[string, Preview, Garage, Partial<ReturnType<typeof estimateOf>>]>([
-  ['a repair order', preview({ odometer_reading: 48210 }), garage(), { title: 'Repair Order', status: 'CREATED', odometer: '48210 KMS' }],
+  ['a repair order', preview({ odometer_reading: 48210 }), garage(), { title: 'Repair order', status: 'CREATED', odometer: '48210 KMS' }],
   ['miles', preview({ order_type: 'AMC', odometer_reading: 30 }), garage({ country_code: 'USA' }), { odometer: '30 MILES' }],
-  ['a sale', preview({ order_type: 'COUNTER_SALE' }), garage(), { title: 'Invoice', heading: 'INVOICE', status: 'PAYMENT_DUE' }],
+  ['a sale', preview({ order_type: 'COUNTER_SALE' }), garage(), { title: 'Invoice', heading: 'Invoice', status: 'PAYMENT_DUE' }],
   [
     'a sale whose parts are issued later',
     preview({ order_type: 'COUNTER_SALE' }),

@@ -9,17 +9,17 @@ import { sumAmounts } from '#rules/money/totals';
 type Preview = PageParams['EstimatePreviewPage'];
 
 const REPAIR_ORDER = {
-  title: text('Repair Order'),
-  createText: text('Create Repair Order'),
-  heading: text('ESTIMATE'),
+  title: text('Repair order'),
+  createText: text('Create repair order'),
+  heading: text('Estimate'),
   status: 'CREATED' as OrderStatus,
 };
-const SALE = { title: text('Order'), createText: text('Create Order'), heading: text('ESTIMATE'), status: 'CREATED' as OrderStatus };
+const SALE = { title: text('Order'), createText: text('Create order'), heading: text('Estimate'), status: 'CREATED' as OrderStatus };
 /** Nothing has to be fetched from the stock keeper: the goods are handed over and due at once. */
 const SALE_AT_ONCE = {
   title: text('Invoice'),
-  createText: text('Create Invoice'),
-  heading: text('INVOICE'),
+  createText: text('Create invoice'),
+  heading: text('Invoice'),
   status: 'PAYMENT_DUE' as OrderStatus,
 };
 

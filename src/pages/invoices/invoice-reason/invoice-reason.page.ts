@@ -16,8 +16,8 @@ import '../icons';
 @Component({
   imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Cancellation Reason')" [list]="reasons" emptyIcon="edit" [emptyText]="t('No reasons yet')">
-      <ion-button bar (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add New') }}</ion-button>
+    <app-list-page [heading]="t('Cancellation reason')" [list]="reasons" emptyIcon="edit" [emptyText]="t('No reasons yet')">
+      <ion-button bar (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add new') }}</ion-button>
       <ion-card>
         @for (entry of reasons.rows(); track entry.id) {
           <div class="vm-head">
@@ -30,7 +30,7 @@ import '../icons';
           </div>
         }
       </ion-card>
-      <ion-button empty fill="outline" (click)="edit()">{{ t('Add New') }}</ion-button>
+      <ion-button empty fill="outline" (click)="edit()">{{ t('Add new') }}</ion-button>
     </app-list-page>
   `,
 })

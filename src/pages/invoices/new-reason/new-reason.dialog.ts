@@ -16,7 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { OrderService } from '#backend/order.service';
 import type { CancelReason } from '#backend/orders';
 
-const TITLES = { cancellation: text('Add Cancellation Reason'), VoidInvoice: text('Add Void Reason') };
+const TITLES = { cancellation: text('Add cancellation reason'), VoidInvoice: text('Add void reason') };
 
 interface Given {
   type?: keyof typeof TITLES;
@@ -32,13 +32,13 @@ interface Given {
     <app-header [headerTitle]="t(title)" />
     <ion-content>
       <ion-card>
-        <ion-input labelPlacement="stacked" maxlength="100" [label]="t('Enter Reason')" [(ngModel)]="reason" />
+        <ion-input labelPlacement="stacked" maxlength="100" [label]="t('Enter reason')" [(ngModel)]="reason" />
       </ion-card>
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
         <ion-button expand="block" (click)="save()" [disabled]="save.busy()">
-          {{ t(page.params.selectedReason ? 'Update Reason' : 'Add Reason') }}
+          {{ t(page.params.selectedReason ? 'Update reason' : 'Add reason') }}
         </ion-button>
       </div>
     </ion-footer>
@@ -60,12 +60,12 @@ export default class NewReasonDialog {
   save = guard(async () => {
     const reason = this.reason();
     const { selectedReason, isForOnce } = this.page.params;
-    if (!reason) return this.util.presentToast('Please Enter Reject Reason');
+    if (!reason) return this.util.presentToast('Please enter reject reason');
     if (isForOnce) return this.page.close(reason);
     const entry = { reason, garage_id: this.garageId };
     if (selectedReason) await this.backend.updateRejection({ ...entry, updated_at: selectedReason.updated_at }, selectedReason.id!);
     else await this.backend.createRejection(entry);
     this.page.close(reason);
-    await this.util.presentToast(selectedReason ? 'Updated Reason Sucessfully' : 'Added Reason Sucessfully', 'done');
+    await this.util.presentToast(selectedReason ? 'Updated reason successfully' : 'Added reason successfully', 'done');
   });
 }

@@ -11,7 +11,7 @@ import type { AmcItem } from '#backend/contracts';
     <table class="vm-items">
       <thead>
         <tr>
-          <th>{{ t('Contract Details') }}</th>
+          <th>{{ t('Contract details') }}</th>
           <th class="vm-num">{{ t('Qty') }}</th>
           <th class="vm-num">{{ t('Discount') }}</th>
         </tr>

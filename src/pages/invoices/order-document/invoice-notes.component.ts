@@ -21,7 +21,7 @@ export class InvoiceNotesComponent {
 
   readonly notes = computed(() =>
     [
-      { heading: t('Garage Recommendation'), text: this.recommendation() },
+      { heading: t('Garage recommendation'), text: this.recommendation() },
       { heading: t('Warranty'), text: this.warranty() },
     ].filter(({ text }) => text),
   );

@@ -19,7 +19,7 @@ const SCREENFUL = 15;
         <tr>
           <th>{{ heading() }}</th>
           @if (hasTaxColumn()) {
-            <th>{{ t('TAX') }}</th>
+            <th>{{ t('Tax') }}</th>
           }
           <th class="vm-num">{{ t('Qty') }}</th>
           <th class="vm-num">{{ t('Rate') }}</th>
@@ -85,8 +85,8 @@ export class ItemTableComponent {
   readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
   readonly lastLines = computed((): Sum[] => {
-    const before = { name: t('TOTAL'), amount: this.sums().cost };
-    return this.isTaxed() ? [before, ...this.taxes(), { name: t('TOTAL WITH TAX'), amount: this.sums().total }] : [before];
+    const before = { name: t('Total'), amount: this.sums().cost };
+    return this.isTaxed() ? [before, ...this.taxes(), { name: t('Total with tax'), amount: this.sums().total }] : [before];
   });
 
   constructor() {

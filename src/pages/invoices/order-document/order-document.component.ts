@@ -50,8 +50,8 @@ export class OrderDocumentComponent {
   readonly parties = computed((): Party[] => {
     const [customer, vehicle] = [this.customer(), this.vehicle()];
     return [
-      this.payer() ?? { heading: t('CUSTOMER'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
-      ...(vehicle ? [{ heading: t('VEHICLE'), lines: [vehicle.display_name, vehicle.reg_number, this.odometer()] }] : []),
+      this.payer() ?? { heading: t('Customer'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
+      ...(vehicle ? [{ heading: t('Vehicle'), lines: [vehicle.display_name, vehicle.reg_number, this.odometer()] }] : []),
       { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
     ];
   });
@@ -65,11 +65,11 @@ export class OrderDocumentComponent {
     const { sums, taxes } = order;
     return [
       ...discounts,
-      { name: t('SUB TOTAL'), amount: sums.cost },
+      { name: t('Sub total'), amount: sums.cost },
       ...(this.isTaxed() ? taxes : []),
-      ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),
-      ...(this.adjustment() ? [{ name: t('ADJUSTMENT'), amount: this.adjustment() }] : []),
-      { name: t('GRAND TOTAL'), amount: this.total() },
+      ...(this.discount() ? [{ name: t('Discount amount'), amount: -this.discount() }] : []),
+      ...(this.adjustment() ? [{ name: t('Adjustment'), amount: this.adjustment() }] : []),
+      { name: t('Grand total'), amount: this.total() },
     ];
   });
 }

@@ -21,7 +21,7 @@ import { documentsOf } from './pdf-history';
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('Order Edit History')" />
+    <app-header [headerTitle]="t('Order edit history')" />
     <ion-content>
       @if (steps.rows().length) {
         <ion-card>

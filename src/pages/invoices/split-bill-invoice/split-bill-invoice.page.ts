@@ -71,7 +71,7 @@ export default class SplitBillInvoicePage {
 
   private odometerText(): string {
     const reading = this.given?.create_order_data.odometer_reading;
-    return reading ? `${reading} ${this.garage.country_code === 'USA' ? t('MILE') : t('Km')}` : '';
+    return reading ? `${reading} ${this.garage.country_code === 'USA' ? t('miles') : t('Km')}` : '';
   }
 
   private chargesFit(): boolean {
@@ -109,6 +109,6 @@ export default class SplitBillInvoicePage {
     this.page.keep({ additionalMetadata: undefined });
     this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: 'CREATED' });
-    await this.util.presentToast('Order created successfully!', 'done');
+    await this.util.presentToast('Order created successfully', 'done');
   }
 }

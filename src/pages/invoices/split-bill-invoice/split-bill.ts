@@ -19,7 +19,7 @@ export const billOf = ({ create_order_data: { services_break_up, parts_break_up 
 
 /** Who pays this side of the bill. */
 export function payerOf({ user_data, vehicle_data, order }: Given, side: InvoiceType): Party {
-  if (side === 'CUSTOMER') return { heading: t('CUSTOMER'), lines: [user_data.display_name, user_data.mobile_number, user_data.email] };
+  if (side === 'CUSTOMER') return { heading: t('Customer'), lines: [user_data.display_name, user_data.mobile_number, user_data.email] };
   const {
     insurance_company,
     insurance_number,
@@ -29,10 +29,10 @@ export function payerOf({ user_data, vehicle_data, order }: Given, side: Invoice
   const lines = [
     insurance_company,
     insurance_number,
-    taxNumber && `${t('TAX NO.')}: ${taxNumber}`,
+    taxNumber && `${t('Tax no.')}: ${taxNumber}`,
     address && `${t('Address')}: ${address}`,
   ];
-  return { heading: t('INSURANCE COMPANY'), lines };
+  return { heading: t('Insurance company'), lines };
 }
 
 /** What one side's share comes to, and what salvage and deductibles make of it. */
@@ -48,18 +48,18 @@ export function sumsOf(
   return [
     { name: t('Sub total'), amount: order.cost },
     ...(isTaxed ? printedSums(create_order_data, side).order.taxes : []),
-    { name: t('Grand Total'), amount: order.total },
+    { name: t('Grand total'), amount: order.total },
     { name: t('Salvage'), amount: sign * toNumber(salvage) },
-    { name: t('Deductibles(As per policy T & C)'), amount: sign * toNumber(deductibles) },
-    { name: t('Net Amount'), amount: payable },
+    { name: t('Deductibles (as per policy)'), amount: sign * toNumber(deductibles) },
+    { name: t('Net amount'), amount: payable },
   ];
 }
 
 export function chargesFault({ chargesFit }: SplitBill, { salvage, deductibles }: InsuranceCharges): string | undefined {
   if (chargesFit) return undefined;
   return Math.min(toNumber(salvage), toNumber(deductibles)) < 0
-    ? text('Salvage and Deductibles cannot be negative')
-    : text('Salvage and Deductibles cannot be  greater than Total Insurance amount');
+    ? text('Salvage and deductibles cannot be negative')
+    : text('Salvage and deductibles cannot be greater than the total insurance amount');
 }
 
 /** The order as it is stored: each line names both shares. */

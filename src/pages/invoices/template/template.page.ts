@@ -42,7 +42,7 @@ const QUESTIONS = {
     }
   `,
   template: `
-    <app-list-page [heading]="t('PDF Template')" [list]="templates" emptyIcon="document" [emptyText]="t('No templates yet')">
+    <app-list-page [heading]="t('PDF template')" [list]="templates" emptyIcon="document" [emptyText]="t('No templates yet')">
       <ion-segment [(ngModel)]="kind">
         <ion-segment-button value="INVOICE">{{ t('Invoice') }}</ion-segment-button>
         <ion-segment-button value="ESTIMATE">{{ t('Estimate') }}</ion-segment-button>
@@ -103,7 +103,7 @@ export default class TemplatePage {
       this.mark(former);
       throw error;
     }
-    await this.util.presentToast('Update Successfully', 'done');
+    await this.util.presentToast('Updated successfully', 'done');
   });
 
   private mark(id: number | undefined): void {

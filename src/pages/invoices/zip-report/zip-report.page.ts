@@ -39,7 +39,7 @@ import { archiveDays, isTooLong } from './archive-days';
     PeriodComponent,
   ],
   template: `
-    <app-header [headerTitle]="t('Invoice archive')" [subtitle]="t('(Invoice Date Wise Report)')" />
+    <app-header [headerTitle]="t('Invoice archive')" [subtitle]="t('(by invoice date)')" />
     <ion-content>
       <ion-card>
         <ion-radio-group [attr.aria-label]="t('Customer')" [(ngModel)]="whose">
@@ -98,11 +98,11 @@ export default class ZipReportPage {
     const period = this.period();
     const days = period === 'RANGE' ? this.range() : period && archiveDays(period, garageToday(this.garage.time_zone));
     if (!days || !days.to) return;
-    if (isTooLong(days)) return this.util.alert('', 'Date range should be of maximum 30 days ', 'Cancel');
+    if (isTooLong(days)) return this.util.alert('', 'Date range should be of maximum 30 days', 'Cancel');
     const customerId = this.whose() === 'all' ? undefined : this.customer()?.user_id;
-    if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please Select Customer');
+    if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please select customer');
     await this.loader.during(this.backend.bulkInvoiceExport(this.garage.garage_id, customerId, days.from, days.to));
     this.isSent.set(true);
-    await this.util.presentToast('Invoice Report Sent to your email. Check your email after some time.', 'done');
+    await this.util.presentToast('Invoice report sent to your email. Check your email after some time.', 'done');
   });
 }

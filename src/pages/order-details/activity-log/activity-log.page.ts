@@ -23,9 +23,9 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('Activity Log')" [subtitle]="vehicle">
+    <app-header [headerTitle]="t('Activity log')" [subtitle]="vehicle">
       @if (thing) {
-        <ion-button [attr.aria-label]="t('Add Note')" (click)="addNote()" [disabled]="addNote.busy()">
+        <ion-button [attr.aria-label]="t('Add note')" (click)="addNote()" [disabled]="addNote.busy()">
           <ion-icon slot="icon-only" name="add" />
         </ion-button>
       }

@@ -62,7 +62,7 @@ interface Given {
           <ion-textarea
             labelPlacement="stacked"
             [label]="t('Description')"
-            [placeholder]="t('Add Description')"
+            [placeholder]="t('Add description')"
             [rows]="5"
             [autoGrow]="true"
             [maxlength]="500"
@@ -93,7 +93,7 @@ export default class ItemDescriptionDialog {
   private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly isLook = this.page.params.allow_edit === undefined;
-  readonly title = this.isLook ? text('Description') : this.page.params.serviceId ? text('Service Description') : text('Part Description');
+  readonly title = this.isLook ? text('Description') : this.page.params.serviceId ? text('Service description') : text('Part description');
   readonly given = this.page.params.description ?? '';
   readonly description = signal(this.given);
 
@@ -130,7 +130,7 @@ export default class ItemDescriptionDialog {
   private serviceFacts() {
     const service = this.service();
     return [
-      { label: text('Service Name'), value: service?.service_display_name },
+      { label: text('Service name'), value: service?.service_display_name },
       { label: text('Price'), value: this.money(service?.price) },
       { label: text('Description'), value: (this.isLook && this.given) || service?.description },
     ];
@@ -138,18 +138,18 @@ export default class ItemDescriptionDialog {
 
   private partFacts() {
     const part = this.part();
-    const name = { label: text('Part Name'), value: part?.part_display_name };
+    const name = { label: text('Part name'), value: part?.part_display_name };
     if (this.isLook) return [name, { label: text('Price'), value: this.money(part?.price ?? part?.mrp) }];
     const { rack_id, running_stock } = this.stock() ?? {};
     return [
       name,
-      { label: text('Part Number'), value: part?.part_number },
+      { label: text('Part number'), value: part?.part_number },
       { label: text('Unit'), value: part?.unit },
-      { label: text('Rack Id'), value: rack_id },
-      { label: text('Stock Available'), value: running_stock && `${running_stock} ${part?.unit ?? ''}` },
+      { label: text('Rack ID'), value: rack_id },
+      { label: text('Stock available'), value: running_stock && `${running_stock} ${part?.unit ?? ''}` },
       { label: text('Manufacturer'), value: part?.part_manufacturer?.manufacturer_name },
-      ...(this.canSeePrices ? [{ label: text('Purchase Price'), value: this.money(part?.purchase_price) }] : []),
-      { label: text('Sales Price'), value: this.money(part?.mrp) },
+      ...(this.canSeePrices ? [{ label: text('Purchase price'), value: this.money(part?.purchase_price) }] : []),
+      { label: text('Sales price'), value: this.money(part?.mrp) },
     ];
   }
 

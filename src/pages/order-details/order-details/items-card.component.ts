@@ -17,8 +17,8 @@ import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
 
 const LISTS = {
-  services_break_up: { heading: text('SERVICES'), event: 'onServiceProgressStatusClick' },
-  parts_break_up: { heading: text('PARTS'), event: 'onPartProgressStatusClick' },
+  services_break_up: { heading: text('Services'), event: 'onServiceProgressStatusClick' },
+  parts_break_up: { heading: text('Parts'), event: 'onPartProgressStatusClick' },
 };
 /** The statuses in which people mark what is done. */
 const WORKING: OrderStatus[] = ['IN_PROGRESS', 'CREATED', 'SCHEDULED', 'WORK_STARTED', 'PAYMENT_DUE', 'VEHICLE_READY'];
@@ -47,9 +47,9 @@ interface Item {
       <div class="vm-head">
         <h2>{{ t(texts().heading) }}</h2>
         @if (editing()) {
-          <button class="vm-link" (click)="save()" [disabled]="save.busy()"><ion-icon name="done" />{{ t('save progress') }}</button>
+          <button class="vm-link" (click)="save()" [disabled]="save.busy()"><ion-icon name="done" />{{ t('Save progress') }}</button>
         } @else if (isWorking()) {
-          <button class="vm-link" (click)="edit()" [disabled]="!mayChange"><ion-icon name="inspection" />{{ t('PROGRESS') }}</button>
+          <button class="vm-link" (click)="edit()" [disabled]="!mayChange"><ion-icon name="inspection" />{{ t('Progress') }}</button>
         }
       </div>
       @for (item of items(); track $index) {

@@ -102,7 +102,7 @@ export default class OrderDetailsPage {
     const awaitsEstimate = !estimate_invoice_link && order_type !== 'COUNTER_SALE';
     const awaitsInvoice = order_status === 'PAYMENT_DUE' && !!invoice && !invoice.invoice_link;
     // documents are made a moment after what they show was stored
-    if (awaitsEstimate || awaitsInvoice) void this.util.presentToast('Please click on refresh icon');
+    if (awaitsEstimate || awaitsInvoice) void this.util.presentToast('Please press refresh');
     await this.record.load();
   }
 

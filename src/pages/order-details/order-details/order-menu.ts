@@ -50,33 +50,33 @@ export class OrderMenu {
     const { navigation, papers, record, steps } = this;
     const order = record.order()!;
     return {
-      editOrder: { text: text('Edit Order'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
+      editOrder: { text: text('Edit order'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
       editInvoice: {
-        text: text('Edit Invoice'),
+        text: text('Edit invoice'),
         icon: 'edit',
         event: 'onEditOrder',
         run: () => steps.edit(),
       },
       returnItems: {
-        text: text('Sales Order Return'),
+        text: text('Sales order return'),
         icon: 'give-back',
         event: 'onEditOrder',
         run: () => navigation.push('PartReturnPage', { orderData: order }),
       },
       editHealthCard: {
-        text: text('Create/Edit Healthcard'),
+        text: text('Create/edit healthcard'),
         icon: 'health-card',
         event: 'Create/EditHealthcardClick',
         run: () => navigation.push('HealthcardPage', { order, healthCardResponse: record.sheets().HEALTH_CARD }),
       },
       downloadTechnicianCopy: {
-        text: text('Download Technician Copy'),
+        text: text('Download technician copy'),
         icon: 'download',
         atOnce: true,
         run: () => papers.openTechnicianCopy(),
       },
       createPurchaseOrder: {
-        text: text('Create Purchase Order'),
+        text: text('Create purchase order'),
         icon: 'cart',
         run: () => {
           const purchase_data = eachOnce(order.parts_break_up).map((line) => wantedPart(line, order.garage_id));
@@ -84,37 +84,37 @@ export class OrderMenu {
         },
       },
       editInternalNotes: {
-        text: text('Add/View Internal Notes'),
+        text: text('Add/view internal notes'),
         icon: 'note',
         event: 'onAddNote',
         run: () => this.dialogs.open(orderNotes, { services: order.services_break_up, orderid: order.order_id }),
       },
       createInspection: {
-        text: text('Create Inspection'),
+        text: text('Create inspection'),
         icon: 'inspection',
         event: 'onCreateInspection',
         run: () => this.createInspection(),
       },
       editInspection: {
-        text: text('Edit Inspection'),
+        text: text('Edit inspection'),
         icon: 'inspection',
         event: 'onCreateInspection',
         run: () => this.openInspection(false),
       },
       showActivityLog: {
-        text: text('Activty Log'),
+        text: text('Activity log'),
         icon: 'history',
         event: 'onEditOrder',
         run: () => this.openActivityLog(),
       },
       showPartIssues: {
-        text: text('Part Issue/Return Detail'),
+        text: text('Part issue/return detail'),
         icon: 'info',
         event: 'onEditOrder',
         run: () => this.dialogs.open(partIssues, { order }),
       },
       downloadServiceSticker: {
-        text: text('Next Service Due Sticker'),
+        text: text('Next service due sticker'),
         icon: 'sticker',
         event: 'onEditOrder',
         atOnce: true,
@@ -127,35 +127,35 @@ export class OrderMenu {
         run: () => papers.showServiceSticker(),
       },
       voidInvoice: {
-        text: text('Void Invoice'),
+        text: text('Void invoice'),
         icon: 'trash',
         event: 'Invoice Void',
         destructive: true,
         run: () => steps.voidInvoice(),
       },
       showEditHistory: {
-        text: text('Order Edit History'),
+        text: text('Order edit history'),
         icon: 'document',
         run: () => navigation.push('PdfHistoryPage', { orderID: order.order_id }),
       },
       showTechnicianWorklog: {
-        text: text('Technician Worklog'),
+        text: text('Technician worklog'),
         icon: 'technicians',
         event: 'TechnicianWorklog',
         run: () => navigation.push('TechnicianDetailsPage', { orderID: order.order_id, order_data: order }),
       },
-      addExpense: { text: text('Add Expense'), icon: 'expense', run: () => this.addExpense() },
+      addExpense: { text: text('Add expense'), icon: 'expense', run: () => this.addExpense() },
       createGatePass: {
-        text: record.gatePass().gate_pass_link ? text('Update Gatepass') : text('Generate Gatepass'),
+        text: record.gatePass().gate_pass_link ? text('Update gatepass') : text('Generate gatepass'),
         icon: 'gate-pass',
         event: 'createGatepass',
         run: () => papers.createGatePass(),
       },
       addAdvancePayment: { text: text('Add advance payment'), icon: 'payment', run: () => steps.pay() },
-      returnAdvancePayment: { text: text('Return Advance Payment'), icon: 'give-back', run: () => steps.pay(true) },
-      regenerateInvoice: { text: text('Regenerate Invoice Pdf'), icon: 'refresh', run: () => papers.regenerateInvoice() },
+      returnAdvancePayment: { text: text('Return advance payment'), icon: 'give-back', run: () => steps.pay(true) },
+      regenerateInvoice: { text: text('Regenerate invoice PDF'), icon: 'refresh', run: () => papers.regenerateInvoice() },
       cancelOrder: {
-        text: text('Cancel Order'),
+        text: text('Cancel order'),
         icon: 'trash',
         event: 'showCancelOrderConfirm',
         destructive: true,
@@ -190,7 +190,7 @@ export class OrderMenu {
 
   private async addExpense(): Promise<void> {
     const kinds = [
-      { label: text('Part Purchase'), value: 'AddPartExpensePage' as const },
+      { label: text('Part purchase'), value: 'AddPartExpensePage' as const },
       { label: text('Other'), value: 'AddNewExpanse' as const },
     ];
     // who may open neither page hears so before the question

@@ -46,19 +46,19 @@ export class OrderPapers {
     const asked = this.orders.getTechnicianCopy(this.record.order()!.order_id);
     if (!isDesktop()) return this.opener.open(asked);
     await this.opener.find(asked);
-    const question = text('Do you want to download Technician copy?');
-    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm Download', () => this.opener.open(asked));
+    const question = text('Do you want to download technician copy?');
+    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(asked));
   });
 
   readonly regenerateInvoice = guard(async () => {
     await this.loader.during(this.orders.onUpdateInvoicePdf(this.record.order()!.order_id));
-    await this.util.presentToast('Invoice pdf updated successfully', 'done');
+    await this.util.presentToast('Invoice PDF updated successfully', 'done');
     await this.record.load();
   });
 
   readonly openServiceSticker = guard(() => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
-    return this.opener.open(this.orders.getStickerPDF(customer_id, garage_id, user_car_id!), 'Sticker Not Found');
+    return this.opener.open(this.orders.getStickerPDF(customer_id, garage_id, user_car_id!), 'Sticker not found');
   });
 
   readonly showServiceSticker = guard(async () => {

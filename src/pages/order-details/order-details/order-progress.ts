@@ -12,7 +12,7 @@ import { statusLabel } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { OrderRecord } from './order-record';
 
-const AND_NOTIFY = text('YES & Notify Customer');
+const AND_NOTIFY = text('Yes & notify customer');
 
 /** Moves the order on: its status, the garage's finer one, its tags and what is done. */
 @Injectable()
@@ -36,7 +36,7 @@ export class OrderProgress {
 
   private async change(status: OrderStatus): Promise<void> {
     if (!mayChangeOrder(this.storage.get('GARAGE_USER_INFO')))
-      return this.util.presentToast('Access denied please contact your Garage owner');
+      return this.util.presentToast('You have no access. Please ask your garage owner.');
     const answer = await this.ask(status);
     if (!answer) return;
     if (answer !== AND_NOTIFY && (await this.lacksTag())) return;
@@ -52,16 +52,16 @@ export class OrderProgress {
 
   /** A vehicle that is ready is worth a message to its customer. */
   private async ask(status: OrderStatus): Promise<string | false | undefined> {
-    const question = text('Are you sure you want to change order status');
-    if (status === 'VEHICLE_READY') return this.util.decide(question, ['YES', AND_NOTIFY], 'NO');
-    return (await this.util.confirm('Change Order Status ?', question, 'YES', 'NO')) && 'YES';
+    const question = text('Are you sure you want to change the order status?');
+    if (status === 'VEHICLE_READY') return this.util.decide(question, [text('Yes'), AND_NOTIFY], 'No');
+    return (await this.util.confirm('Change order status?', question, 'Yes', 'No')) && 'Yes';
   }
 
   /** Some garages go on only with an order that is tagged. */
   async lacksTag(): Promise<boolean> {
     const { tag_mandatory } = await this.garageProperties.getGarageProperties();
     const lacks = tag_mandatory && !this.record.order()!.tags?.length;
-    if (lacks) await this.util.presentToast('Please Select at least one Tag');
+    if (lacks) await this.util.presentToast('Please select at least one tag');
     return lacks;
   }
 
@@ -69,10 +69,10 @@ export class OrderProgress {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const { order_id, order_sub_status } = this.record.order()!;
     const choices = this.record.subStatuses().map(({ name }) => ({ label: name, value: name }));
-    const name = await this.util.choose('Sub Status', choices, order_sub_status);
+    const name = await this.util.choose('Sub status', choices, order_sub_status);
     if (!name || name === order_sub_status) return;
     await this.orders.updateOrderSubstatus(order_id, name).catch(async (error) => {
-      await this.util.presentToast('Access Denied! Please contact administrator');
+      await this.util.presentToast('You have no access. Please ask your garage owner.');
       throw error;
     });
     this.record.change({ order_sub_status: name });
@@ -89,7 +89,7 @@ export class OrderProgress {
       (order.tags ?? []).map(({ tag_id }) => tag_id!),
     );
     if (!chosen) return;
-    if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please Select at least one Tag');
+    if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please select at least one tag');
     const chosenTags = offered.filter(({ tag_id }) => chosen.includes(tag_id!));
     this.record.change({ tags: await this.record.send(this.latest.changeTags(order, chosenTags)) });
   });

@@ -17,7 +17,7 @@ import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
 
 const WITH_INSPECTION = text(
-  'You have an inspection linked with this order! Inspection will also be cancelled ! Do you still want to continue?',
+  'You have an inspection linked with this order! Inspection will also be cancelled! Do you still want to continue?',
 );
 const PAID_ALREADY = text('You have already collected amount {{amount}} for this order. Do you really want to cancel it?');
 
@@ -42,7 +42,7 @@ export class OrderSteps {
   readonly prepareInvoice = guard(async () => {
     if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
     if (awaitsParts(this.record.situation()))
-      return this.util.alert('Incomplete Work alert', 'All Parts must be issued to prepare invoice.');
+      return this.util.alert('Incomplete work alert', 'All parts must be issued to prepare invoice.');
     await this.openEditor('PREPARE_INVOICE');
   });
 
@@ -95,35 +95,35 @@ export class OrderSteps {
   }
 
   readonly cancel = guard(async () => {
-    if (!(await this.util.confirm('Are you sure ?', this.costOfCancelling(), 'Yes', 'No', true))) return;
+    if (!(await this.util.confirm('Are you sure?', this.costOfCancelling(), 'Yes', 'No', true))) return;
     const cancel_reason = await this.askWhy();
     if (!cancel_reason || !(await this.record.isCurrent())) return;
     if (hasIssuedParts(this.record.situation()))
-      return this.util.alert('Can not cancel', 'This Order has some issued parts please verify with parts manager.');
+      return this.util.alert('Cannot cancel', 'This order has some issued parts, please verify with parts manager.');
     const { order_id, external_order_id, discount_code, discount_code_id } = this.record.order()!;
     const change = { status: 'CANCELLED', discount_code, discount_code_id, cancel_reason } as const;
     await this.record.send(this.orders.updateOrderWithStatus(change, order_id)).catch(async (error) => {
-      await this.util.presentToast('something went wrong try agin later');
+      await this.util.presentToast('Something went wrong. Please try again later');
       throw error;
     });
     await this.navigation.setRoot('Dashboard');
-    await this.util.presentToast(t('order #{{number}} cancelled successfully', { number: external_order_id }), 'done');
+    await this.util.presentToast(t('Order #{{number}} cancelled successfully', { number: external_order_id }), 'done');
   });
 
   private costOfCancelling(): string {
     if (this.record.inspection()) return WITH_INSPECTION;
     const { paid } = this.record.amounts();
     const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
-    return paid ? t(PAID_ALREADY, { amount: currency + formatAmount(paid) }) : text('you want to cancel this order.');
+    return paid ? t(PAID_ALREADY, { amount: currency + formatAmount(paid) }) : text('Do you want to cancel this order?');
   }
 
   readonly voidInvoice = guard(async () => {
-    const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure want to Void Invoice');
-    if (!(await this.util.confirm('Are You Sure!', question, 'Ok', 'Cancel', true))) return;
+    const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure you want to void the invoice?');
+    if (!(await this.util.confirm('Are you sure?', question, 'OK', 'Cancel', true))) return;
     const why = await this.askWhy('VoidInvoice');
     if (!why || !(await this.record.isCurrent())) return;
     if (hasIssuedParts(this.record.situation()))
-      return this.util.alert('Can not Void Invoice', 'This Invoice has some issued parts, please verify with parts manager.');
+      return this.util.alert('Cannot void invoice', 'This invoice has some issued parts, please verify with parts manager.');
     const { garage_id, order_id } = this.record.order()!;
     await this.record.send(this.orders.orderVoidInvoice(garage_id, order_id, why));
     await this.navigation.setRoot('Dashboard');

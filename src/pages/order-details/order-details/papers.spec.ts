@@ -13,7 +13,7 @@ const all: Given[1] = {
 };
 
 it.each<[string, Given[0], Given[1], string]>([
-  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-Checklist, Inspection, Healthcard, Gatepass'],
+  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Healthcard, Gatepass'],
   ['of a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
     'whose inspection was rejected, with sheets that have no document yet',
@@ -31,20 +31,20 @@ it.each<[string, Given[0], Given[1], string]>([
     'whose invoice was made void',
     { ...order, invoice_id: undefined },
     { ...all, sheets: {} },
-    'Repair order, (Out-Checklist), Inspection, Gatepass',
+    'Repair order, (Out-checklist), Inspection, Gatepass',
   ],
   ['of a sale at the counter', { ...order, order_type: 'COUNTER_SALE' }, { sheets: {}, gatePass: {} }, 'Repair order, (Invoice)'],
   [
     'while all that the order names is on its way',
     { ...order, inspection_id: 3, insurance_invoice_id: 8 },
     { sheets: {}, gatePass: {} },
-    'Repair order, (Invoice), (Insurance), (Out-Checklist), (Inspection)',
+    'Repair order, (Invoice), (Insurance), (Out-checklist), (Inspection)',
   ],
   [
     'of an order whose inspection is gone',
     { ...order, inspection_id: 3 },
     { inspection: null, invoice: all.invoice, sheets: {}, gatePass: {} },
-    'Repair order, Invoice, (Out-Checklist)',
+    'Repair order, Invoice, (Out-checklist)',
   ],
 ])('lists the papers %s', (_, given, known, labels) => {
   expect(

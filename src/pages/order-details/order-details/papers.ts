@@ -32,7 +32,7 @@ interface Known {
   gatePass: { gate_pass_link?: string };
 }
 
-const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service Invoice') };
+const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service invoice') };
 
 /**
  * The documents that exist, and what is to be filled in or on its way. First stands what the order itself brings along, so that nothing moves
@@ -63,10 +63,10 @@ export function papersOf(order: OrderFacts, known: Known): Paper[] {
       canPrint: true,
     },
     {
-      label: text('Out-Checklist'),
+      label: text('Out-checklist'),
       link: mayLeave && sheets.CHECK_OUT?.health_card_link,
       keepsPlace: mayLeave && order.order_type !== 'COUNTER_SALE' && !sheets.CHECK_OUT,
-      covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle Out-Checklist') },
+      covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle out-checklist') },
       canPrint: true,
       canRedo: true,
     },

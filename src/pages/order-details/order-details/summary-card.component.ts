@@ -45,7 +45,7 @@ export class SummaryCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly isDesktop = isDesktop();
-  readonly distanceType = this.garage?.country_code === 'USA' ? text('Mile') : text('Km');
+  readonly distanceType = this.garage?.country_code === 'USA' ? text('Miles') : text('Km');
   readonly STATIONS = STATIONS;
   readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;

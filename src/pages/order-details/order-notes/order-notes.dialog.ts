@@ -40,7 +40,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
     ListEndComponent,
   ],
   template: `
-    <app-header [headerTitle]="t('Internal Notes')">
+    <app-header [headerTitle]="t('Internal notes')">
       <ion-button [attr.aria-label]="t('Reset')" (click)="reset()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <ion-content>
@@ -54,7 +54,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
           </ion-select>
           <ion-textarea labelPlacement="stacked" autoGrow [rows]="2" [label]="t('Note')" [(ngModel)]="note" />
           <ion-card-content>
-            <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update Note' : 'Save') }}</ion-button>
+            <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update note' : 'Save') }}</ion-button>
           </ion-card-content>
         </ion-card>
       }
@@ -69,7 +69,7 @@ type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
                 <span class="vm-note vm-end">
                   <span dir="ltr">{{ timeOf(entry) }}</span>
                   @if (entry.created_by_name; as name) {
-                    <br />{{ t('By : ') }}<bdi>{{ name }}</bdi>
+                    <br />{{ t('By') }}: <bdi>{{ name }}</bdi>
                   }
                 </span>
               </div>
@@ -140,7 +140,7 @@ export default class OrderNotesDialog {
       else {
         await this.orders.addInternalNote(note);
         this.note.set('');
-        void this.util.presentToast('Service note  added Successfully', 'done');
+        void this.util.presentToast('Service note added successfully', 'done');
       }
     } finally {
       await this.notes.reload({ keepRows: true });

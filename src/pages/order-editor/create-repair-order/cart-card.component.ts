@@ -36,7 +36,7 @@ import { OrderForm } from './order-form';
                 [ngModel]="list().isTaxInclusive()"
                 (ngModelChange)="list().taxInclusive.set($event)"
               >
-                {{ t('TAX inclusive in rate?') }}
+                {{ t('Tax inclusive in rate?') }}
               </ion-toggle>
             </ion-item>
           }

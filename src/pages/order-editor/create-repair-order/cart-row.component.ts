@@ -66,7 +66,7 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
         <button class="vm-tap" [attr.aria-label]="t('Description')" (click)="describe()"><ion-icon name="note" /></button>
       }
       @if (form.hasCodes()) {
-        <button class="vm-tap" [attr.aria-label]="t('Show Promotion')" (click)="showPromotions()"><ion-icon name="promotion" /></button>
+        <button class="vm-tap" [attr.aria-label]="t('Show promotion')" (click)="showPromotions()"><ion-icon name="promotion" /></button>
       }
       @if (form.cart.split.isOn()) {
         <label class="vm-cell">

@@ -29,7 +29,7 @@ interface Field<T> {
 const field = <T>(name: string, of: Field<T>['of'], by?: Field<T>['by']) => ({ name, of, by }) as Field<unknown>;
 
 const IN_ORDER = [
-  field(text('Customer Requests/Complaints'), (form) => form.requests),
+  field(text('Customer requests/complaints'), (form) => form.requests),
   field(text('Garage recommendations'), (form) => form.recommendation),
   field(text('Odometer'), (form) => form.odometer),
   field(text('More details'), (form) => form.fields),

@@ -16,7 +16,7 @@ import { OrderForm } from './order-form';
       <app-contract-card [contract]="contract.held()">
         @if (form.takesContract()) {
           <ion-button fill="clear" expand="block" (click)="apply()" [disabled]="!contract.held()">{{
-            t('Apply Contract Discount')
+            t('Apply contract discount')
           }}</ion-button>
         }
       </app-contract-card>

@@ -124,7 +124,7 @@ export default class CreateRepairOrderPage {
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 
   private readonly draft = this.form.customer ? keepDraft(this.form) : undefined;
-  readonly saveText = this.form.isNew ? text('Continue') : this.form.isInvoice ? text('Preview Invoice') : text('Update Order');
+  readonly saveText = this.form.isNew ? text('Continue') : this.form.isInvoice ? text('Preview invoice') : text('Update order');
   readonly figures = computed(() => {
     const { services, parts, order } = this.form.cart.totals();
     return [
@@ -233,7 +233,7 @@ export default class CreateRepairOrderPage {
   }
 
   reset = guard(async () => {
-    if (await this.util.confirm('Reset', 'Do you want to clear all fields?', 'Ok', 'Cancel', true)) this.form.reset();
+    if (await this.util.confirm('Reset', 'Do you want to clear all fields?', 'OK', 'Cancel', true)) this.form.reset();
   });
 
   save = guard(async () => {
@@ -295,7 +295,7 @@ export default class CreateRepairOrderPage {
     const question = 'This vehicle is under maintenance contract, are you sure you have applied the discount?';
     const { cart, takesContract } = this.form;
     return (
-      !takesContract() || !cart.contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go Back')
+      !takesContract() || !cart.contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go back')
     );
   }
 
@@ -313,7 +313,7 @@ export default class CreateRepairOrderPage {
     const { before, cart, isNew } = this.form;
     if (isNew && isHandheld() && before.addresses().length) return true;
     if (!lacksRate([...cart.services.rows(), ...cart.parts.rows()], cart.totals().order.total)) return true;
-    return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. do you want to proceed?', 'Yes', 'No');
+    return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. Do you want to proceed?', 'Yes', 'No');
   }
 
   private async goOn(order: OrderRequest): Promise<void> {
@@ -346,7 +346,7 @@ export default class CreateRepairOrderPage {
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
     this.draft?.end();
     this.navigation.forgetQuestion();
-    await this.util.alert('Success!', 'Order updated successfully!');
+    await this.util.alert('Success!', 'Order updated successfully');
     await this.navigation.setRoot('RepairOrder', { status: order.status });
   }
 }

@@ -16,7 +16,7 @@ import { OrderForm } from './order-form';
       <ion-card>
         <div class="vm-head">
           <h2>{{ t('More details') }}</h2>
-          <ion-button fill="clear" size="small" (click)="open.set(!open())">{{ t(open() ? 'Less' : 'MORE') }}</ion-button>
+          <ion-button fill="clear" size="small" (click)="open.set(!open())">{{ t(open() ? 'Less' : 'More') }}</ion-button>
         </div>
         @if (open()) {
           <app-own-fields [fields]="fields()" [(values)]="form.fields" />

@@ -32,7 +32,7 @@ import { OrderForm } from './order-form';
       @if (split.isOn()) {
         @if (form.isInvoice) {
           <div class="vm-head">
-            <h2>{{ t('Insurance Deductions') }}</h2>
+            <h2>{{ t('Insurance deductions') }}</h2>
           </div>
           <div class="vm-cells" style="--cols: 2">
             <label class="vm-cell">
@@ -76,7 +76,7 @@ export class InsuranceCardComponent {
     }
     if (!isOn) return this.split.isOn.set(false);
     if (this.form.lacksInsurer()) return this.refuse();
-    const question = text('Switching to insurance split billing will ignore all applied discount and discount codes');
+    const question = text('Switching to insurance split billing removes all discounts and discount codes');
     if (!(await this.util.confirm('Alert', question, 'Continue anyway', 'Cancel', true))) return this.isChosen.set(false);
     this.form.adjustment.set(0);
     this.split.turnOn();
@@ -84,7 +84,7 @@ export class InsuranceCardComponent {
 
   private async refuse(): Promise<void> {
     this.split.isOn.set(false);
-    await this.util.alert('Insurance alert', 'Insurance details for this vehicle not found. please edit vehicle details.');
+    await this.util.alert('Insurance alert', 'No insurance details found for this vehicle. Please edit the vehicle details.');
     this.isChosen.set(false);
   }
 

@@ -21,14 +21,14 @@ import { numberedLines, numberLines } from './order-texts';
   template: `
     <ion-card>
       <div class="vm-head">
-        <h2>{{ t('Customer Requests/Complaints') }}</h2>
+        <h2>{{ t('Customer requests/complaints') }}</h2>
         <ion-button fill="clear" size="small" (click)="addRequest()"><ion-icon slot="start" name="add" />{{ t('Add') }}</ion-button>
       </div>
       @for (request of form.requests(); track $index) {
         <div class="vm-line">
           <ion-input
-            [attr.aria-label]="t('Customer Requests/Complaints')"
-            [placeholder]="t('Customer Requests/Complaints')"
+            [attr.aria-label]="t('Customer requests/complaints')"
+            [placeholder]="t('Customer requests/complaints')"
             autocapitalize="sentences"
             [ngModel]="request"
             (ngModelChange)="setRequest($index, $event)"

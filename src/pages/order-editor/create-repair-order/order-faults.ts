@@ -16,8 +16,8 @@ export function percentFault(refusal: NonNullable<Refusal>, limit: number | null
   if (refusal === 'aboveHundred') return t('Discount % cannot be greater than 100');
   if (refusal === 'negative') return t('Discount % cannot be negative');
   if (refusal === 'aboveLimitTogether')
-    return t('With the discounts that items have already, this is more than your Max Discount of {{limit}} %', { limit: limit ?? 100 });
-  return t('Discount % cannot be greater than Max Discount of {{limit}} %', { limit: limit ?? 100 });
+    return t('With the discounts that items have already, this is more than your max discount of {{limit}} %', { limit: limit ?? 100 });
+  return t('Discount % cannot be greater than max discount of {{limit}} %', { limit: limit ?? 100 });
 }
 
 /** What came back stays as it was billed: a discount on the whole order can only be more than its share, and for the others. */
@@ -32,7 +32,7 @@ const keptByReturned = ({ billedShare, price }: Cart) => {
 /** Why the order's discount isn't taken as typed. */
 export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): string {
   if (refusal !== 'aboveHundred' || cart.option() === 'P') return percentFault(refusal, cart.maxDiscount);
-  return cart.hasReturns() ? keptByReturned(cart) : t('Entered Discount amount is greater than total order estimate');
+  return cart.hasReturns() ? keptByReturned(cart) : t('Entered discount amount is greater than total order estimate');
 }
 
 /**
@@ -52,7 +52,7 @@ export function discountFault({ cart, isInvoice, may }: OrderForm): string | und
 /** The garage's days: an invoice can be dated back, but not ahead. */
 export function invoiceDateFault(date: string, today: string): string | undefined {
   if (!date) return text('Please provide correct invoice date and time to continue');
-  return date.slice(0, 10) > today ? text('Future Dates are not allowed') : undefined;
+  return date.slice(0, 10) > today ? text('Future dates are not allowed') : undefined;
 }
 
 export function adjustmentFault(typed: string, total: number): string | undefined {
@@ -63,12 +63,12 @@ export function adjustmentFault(typed: string, total: number): string | undefine
   return adjustment < -10 ? text('Adjustment amount cannot be smaller than 10') : undefined;
 }
 
-export const NO_TAG = text('Please Select at least one Tag');
+export const NO_TAG = text('Please select at least one tag');
 export const NO_MORE_INCLUDED = text('The contract includes no more of this: its discount was taken off.');
 export const UNKNOWN_CONTRACT = text(
   "The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.",
 );
-export const NO_TIME = text('Please Select Estimate Delivery Time');
+export const NO_TIME = text('Please select estimated delivery time');
 
 /** What the contract still has of items of which the cart holds more. */
 export function scarceInContract({ contract }: Cart): string | undefined {
@@ -80,7 +80,7 @@ export function scarceInContract({ contract }: Cart): string | undefined {
 export function orderFault(form: OrderForm, today: string): string | undefined {
   const { cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime } = form;
   if (cart.isEmpty())
-    return isNew ? text('please select at least one part/service') : text('please select at least one part/service to proceed');
+    return isNew ? text('Please select at least one part/service') : text('Please select at least one part/service to proceed');
   if (lacksTag()) return NO_TAG;
   const rows: Row[] = [...cart.parts.rows(), ...cart.services.rows()];
   const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);

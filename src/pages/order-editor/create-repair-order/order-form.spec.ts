@@ -125,7 +125,7 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   again.cart.parts.entries()[0]!.setQuantity(2);
   expect([inCart(again).at(-1), orderFault(again, '2025-12-23')]).toEqual([238, undefined]);
   again.cart.parts.entries()[0]!.remove();
-  expect(orderFault(again, '2025-12-23')).toMatch(/Minimum order value/);
+  expect(orderFault(again, '2025-12-23')).toMatch(/minimum order value/);
   again.cart.code.remove();
   expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
 });
@@ -152,7 +152,7 @@ it('asks the code of a sale over the counter for what the sale was asked: its va
     return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
   };
   expect(faultOf('COUNTER_SALE')).toBeUndefined();
-  expect(faultOf('REPAIR_ORDER')).toMatch(/Minimum order value/);
+  expect(faultOf('REPAIR_ORDER')).toMatch(/minimum order value/);
 });
 
 it('lets habits of the garage fill only what is open', () => {
@@ -341,15 +341,15 @@ it('keeps nothing of a form that was cleared', () => {
 it('names the first thing that holds up a new order', () => {
   const form = open();
   const fault = () => orderFault(form, '2025-12-23');
-  expect(fault()).toMatch(/^please select/);
+  expect(fault()).toMatch(/^Please select/);
   form.habits.set(habits({ isTagMandatory: 'true' }));
   form.cart.parts.setRows([part]);
-  expect(fault()).toMatch(/Tag$/);
+  expect(fault()).toMatch(/tag$/);
   form.tags.set(stored.tags!);
   // only work takes time
   expect(fault()).toBeUndefined();
   form.cart.services.setRows([service]);
-  expect(fault()).toMatch(/Delivery Time$/);
+  expect(fault()).toMatch(/delivery time$/);
   form.deliveryTime.set('2025-12-24T10:00');
   form.cart.discountOrder(150);
   form.cart.parts.entries()[0]!.remove();

@@ -29,9 +29,9 @@ export class QrButtonComponent {
     this.codes.open(
       { user_id: this.form.customer!.user_id, user_car_id },
       {
-        header: text('Link QR with Vehicle'),
-        question: text('Are you sure you want to link QR code with Vehicle, once done, it cannot be undone'),
-        confirm: text('Link Vehicle'),
+        header: text('Link QR with vehicle'),
+        question: text("Are you sure you want to link the QR code with the vehicle? This can't be undone."),
+        confirm: text('Link vehicle'),
       },
     ),
   );

@@ -61,8 +61,8 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
           }
         </ion-button>
         @if (sellsContracts()) {
-          <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance Contract') }}</ion-button>
-          <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance History') }}</ion-button>
+          <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance contract') }}</ion-button>
+          <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance history') }}</ion-button>
         } @else if (keepsPlace) {
           <span class="place"></span>
         }
@@ -78,7 +78,7 @@ export class VisitCardComponent {
   readonly t = t;
 
   private readonly inMiles = inject(StorageService).get('GARAGE_INFO')?.country_code === 'USA';
-  readonly unit = this.inMiles ? text('Mile') : text('Km');
+  readonly unit = this.inMiles ? text('Miles') : text('Km');
   readonly canEditVehicle = !!this.form.vehicle();
 
   /** Whether the garage sells contracts may turn out only after the page is drawn: their line doesn't come or go then. */
@@ -105,7 +105,7 @@ export class VisitCardComponent {
   );
 
   editOdometer = guard(async () => {
-    const placeholder = this.inMiles ? text('Mile*') : text('Km*');
+    const placeholder = this.inMiles ? text('Miles*') : text('Km*');
     const line = this.numbers.line({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
     const { number } = this.numbers.take((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);
     if (number !== undefined) this.form.odometer.set(number);

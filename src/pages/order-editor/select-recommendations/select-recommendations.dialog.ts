@@ -18,7 +18,7 @@ const toRow = (text: string) => ({ text });
       key="text"
       label="text"
       multiple
-      [heading]="t('Select Recommendations')"
+      [heading]="t('Select recommendations')"
       [emptyText]="list.rows().length ? t('Nothing found') : t('No recommendations yet')"
       [list]="list"
       [(ticked)]="chosen"

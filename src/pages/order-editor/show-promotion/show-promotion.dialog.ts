@@ -15,20 +15,20 @@ import '../icons';
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('Show Promotion')" />
+    <app-header [headerTitle]="t('Show promotion')" />
     <ion-content>
       @for (rule of offers.rows(); track $index) {
         @let sides = sidesOf(rule);
         <ion-card>
           <div class="vm-body vm-stack">
             <div class="vm-bar">
-              <span class="vm-chip">{{ t('BUY') }}</span>
+              <span class="vm-chip">{{ t('Buy') }}</span>
               <span
                 >{{ sides.buy.quantity }} x <bdi>{{ sideName(sides.buy, names()) }}</bdi></span
               >
             </div>
             <div class="vm-bar">
-              <span class="vm-chip">{{ t('GET') }}</span>
+              <span class="vm-chip">{{ t('Get') }}</span>
               <span
                 >{{ sides.get.quantity }} x <bdi>{{ sideName(sides.get, names()) }}</bdi></span
               >

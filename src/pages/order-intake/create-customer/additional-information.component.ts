@@ -23,7 +23,7 @@ import { ODOMETER } from '#blocks/money/take-number';
     @let intake = state.intake()!;
     <ion-card>
       <div class="vm-head">
-        <h2>{{ t('Additional Information') }}</h2>
+        <h2>{{ t('Additional information') }}</h2>
         @if (intake.customFields) {
           <ion-button fill="clear" size="small" (click)="state.edit({ customFields: undefined })">{{ t('Remove') }}</ion-button>
         }
@@ -31,7 +31,7 @@ import { ODOMETER } from '#blocks/money/take-number';
       <ion-input
         labelPlacement="stacked"
         data-field="odometer"
-        [label]="t(inMiles ? 'Odometer (in Miles)' : 'Odometer (in Kms)') + (switches().odometer_required ? ' *' : '')"
+        [label]="t(inMiles ? 'Odometer (in miles)' : 'Odometer (in kms)') + (switches().odometer_required ? ' *' : '')"
         [takes]="ODOMETER"
         [appNumber]="intake.odometer"
         (typed)="state.edit({ odometer: $event })"
@@ -48,7 +48,7 @@ import { ODOMETER } from '#blocks/money/take-number';
         <app-own-fields [fields]="fields.items()" [values]="values" (valuesChange)="state.edit({ customFields: $event })" />
       } @else if (fields.items().length) {
         <button class="vm-pick" (click)="ask()">
-          <b>{{ t('MORE') }}</b><ion-icon name="chevron-down" />
+          <b>{{ t('More') }}</b><ion-icon name="chevron-down" />
         </button>
       }
     </ion-card>

@@ -100,7 +100,7 @@ export default class CreateCustomerPage {
       return this.util.presentToast(fault.message);
     }
     const hasCart = !!this.storage.get('ORDER_TEMP_DATA');
-    const keepsCart = hasCart && (await this.util.confirm('Continue Draft', 'Do you want to continue from draft?', 'Yes', 'No'));
+    const keepsCart = hasCart && (await this.util.confirm('Continue draft', 'Do you want to continue from draft?', 'Yes', 'No'));
     await this.store(hasCart && !keepsCart);
   });
 

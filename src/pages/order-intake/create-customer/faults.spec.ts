@@ -37,7 +37,7 @@ it('lets in who is stored with what would be refused of somebody new', () => {
 });
 
 const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', postal_code: '2', state: 'D', neighbourhood: 'E' };
-const MANDATORY = 'Fields marked * are mandatory, Please fill all mandatory fields.';
+const MANDATORY = 'Fields marked * are mandatory. Please fill all mandatory fields.';
 
 it.each<[string, Place, Changes, string, [message: string, field: string] | undefined]>([
   ['nothing', india, {}, '', undefined],
@@ -52,9 +52,9 @@ it.each<[string, Place, Changes, string, [message: string, field: string] | unde
   ['a number without digits', india, { customer: { mobile_number: '+91 ' } }, '', [MANDATORY, 'mobile_number']],
   ['a plate of blanks', india, { vehicle: { reg_number: ' ' } }, '', [MANDATORY, 'reg_number']],
   ['a make without model', india, { vehicle: { display_name: null } }, '', [MANDATORY, 'model']],
-  ['a short VIN', india, { vehicle: { vin_number: '1234567890123456' } }, '', ['Please enter a valid 17 digit VIN Number', 'vin_number']],
+  ['a short VIN', india, { vehicle: { vin_number: '1234567890123456' } }, '', ['Please enter a valid 17 digit VIN number', 'vin_number']],
   ['nothing where VINs have any length', india, { vehicle: { vin_number: '1234567890123456' } }, 'isVinFixedLength', undefined],
-  ['an email without an ending', india, { customer: { email: 'a@store' } }, '', ['Please enter a valid Email', 'email']],
+  ['an email without an ending', india, { customer: { email: 'a@store' } }, '', ['Please enter a valid email', 'email']],
   ['nothing of two emails', india, { customer: { email: 'a@b.store, C+d@e.in' } }, '', undefined],
   ['an own field left empty', india, { customFields: { Key: 'A1', Parking: '' } }, '', [MANDATORY, 'Parking']],
   ['no odometer where it is asked for', india, {}, 'isOdometerRequired', [MANDATORY, 'odometer']],
@@ -64,7 +64,7 @@ it.each<[string, Place, Changes, string, [message: string, field: string] | unde
     saudi,
     { vehicle: { reg_number: 'AB12345' }, customer: { mobile_number: '0' } },
     'isValidateRegistrationNumber',
-    ['Please enter a valid Plate Number (e.g., AAA1111).', 'reg_number'],
+    ['Please enter a valid plate number (e.g., AAA1111)', 'reg_number'],
   ],
   ['nothing of that plate unless plates are checked', saudi, { vehicle: { reg_number: 'AB12345' } }, '', undefined],
   [
@@ -79,7 +79,7 @@ it.each<[string, Place, Changes, string, [message: string, field: string] | unde
     saudi,
     { customer: { isBusiness: true, address: { ...address, country_code: 'SA' } } },
     'isCustomerAddressRequired',
-    ['Please enter Tax Number', 'gst'],
+    ['Please enter tax number', 'gst'],
   ],
   [
     'nothing of its street in place of an address line',

@@ -25,7 +25,7 @@ export class IntakeSearchComponent {
   readonly scanning = inject(ScanningService);
   readonly state = inject(IntakeState);
   readonly t = t;
-  readonly hints = { reg_number: text('VIN/License Plate no.'), customer_name: text('Customer Search') };
+  readonly hints = { reg_number: text('VIN/license plate no.'), customer_name: text('Customer search') };
 
   private readonly search = viewChild.required(RegistrationSearchComponent);
   readonly left = computed(() => {

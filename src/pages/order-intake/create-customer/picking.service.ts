@@ -58,7 +58,7 @@ export class PickingService {
     const { by, text } = state.sought();
     if (
       isKnown &&
-      !(await this.util.confirm('Create New', 'Are you sure want to create new jobcard with same vehicle number', 'Yes', 'No'))
+      !(await this.util.confirm('Create new', 'Are you sure you want to create a new jobcard with the same vehicle number?', 'Yes', 'No'))
     )
       return;
     state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookedBy(), state.place));

@@ -19,7 +19,7 @@ import { IntakeState } from './intake.state';
       @if (facts.credit.value(); as credit) {
         @if (credit.credit_limit) {
           <ion-card-content>
-            {{ t('Credit') }} ({{ t('Consumed/Alloted') }}):
+            {{ t('Credit') }} ({{ t('Consumed/allotted') }}):
             <b dir="ltr" [class.vm-due]="(credit.limit_used ?? 0) > credit.credit_limit"
               >{{ formatAmount(credit.limit_used ?? 0) }} / {{ formatAmount(credit.credit_limit) }}</b
             >
@@ -31,7 +31,7 @@ import { IntakeState } from './intake.state';
         [form]="intake.vehicle"
         (formChange)="state.edit({ vehicle: $event })"
         [switches]="switches()"
-        [plateLabel]="t('License Plate no.') + ' *'"
+        [plateLabel]="t('License plate no.') + ' *'"
         [plateStands]="!!intake.storedVehicle"
         canScan
       />

@@ -29,9 +29,9 @@ interface Given {
       key="order_id"
       label="external_order_id"
       [least]="2"
-      [hint]="t('Search by Ro/Jobcard no')"
-      [heading]="t('Select Repair Order')"
-      [emptyText]="t('No Data Found')"
+      [hint]="t('Search by RO/jobcard no')"
+      [heading]="t('Select repair order')"
+      [emptyText]="t('No data found')"
       [list]="orders"
       [(sought)]="sought"
       [chosenId]="chosen()?.order_id"
@@ -101,6 +101,6 @@ export default class ChooseOrderDialog {
   apply(): void {
     const order = this.chosen();
     if (order?.order_id) this.page.close(order as Order);
-    else void this.util.presentToast('Please select Repair Order to continue');
+    else void this.util.presentToast('Please select repair order to continue');
   }
 }

@@ -53,7 +53,7 @@ export class FilterListsService {
     },
     orderStatus: {
       member: 'status',
-      label: text('Order Status'),
+      label: text('Order status'),
       many: true,
       options: () => ORDER_STATUSES.map((value) => ({ value, label: t(statusLabel(value)) })),
     },

@@ -100,7 +100,7 @@ export default class OrderFilterDialog {
     const { day, range_values } = filter;
     const isOpenRange = day === 'RANGE' && !range_values.to;
     if (this.offers('period') && !this.needsNoDay() && (isOpenRange || (!day && !this.isTouched))) {
-      return void this.util.presentToast(day ? 'Please select Date Range' : 'Please select Date ');
+      return void this.util.presentToast(day ? 'Please select date range' : 'Please select date');
     }
     const today = garageToday(this.storage.get('GARAGE_INFO')?.time_zone);
     const named = day && day !== 'RANGE' ? daysOf(day, today) : ANY_DAYS;

@@ -63,7 +63,7 @@ export default class OrderSearchPage {
   readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
 
   readonly keys: { key: SearchKey; label: string }[] = [
-    { key: 'job', label: text('By Jobcards/Repair Order number') },
+    { key: 'job', label: text('By jobcard/repair order number') },
     { key: 'invoice', label: text('By invoice number') },
     { key: 'date', label: text('By date range') },
   ];
@@ -95,7 +95,7 @@ export default class OrderSearchPage {
 
   chooseDay(day: PeriodChoice | ''): void {
     this.day.set(day);
-    if (day === 'RANGE' && !this.range().to) void this.util.presentToast('Please select Date Range');
+    if (day === 'RANGE' && !this.range().to) void this.util.presentToast('Please select date range');
   }
 
   /** Another search needn't wait for the answer to this one. */
@@ -112,7 +112,7 @@ export default class OrderSearchPage {
     if (this.by() === 'invoice') return { invoice_id: typed(this.invoiceId()) || this.miss(text('Please enter invoice number')) };
     const day = this.day();
     const { from, to } = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : this.range();
-    return to ? { date_from: from, date_to: to } : this.miss(text('Please select Date Range'));
+    return to ? { date_from: from, date_to: to } : this.miss(text('Please select date range'));
   }
 
   private miss(what: string): never {

@@ -34,11 +34,11 @@ export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFi
 }
 
 const TITLES: Partial<Record<PeriodChoice, string>> = {
-  TODAY: text('TODAY'),
-  THIS_WEEK: text('THIS  WEEK'),
-  THIS_MONTH: text('THIS  MONTH'),
-  LAST_MONTH: text('LAST  MONTH'),
-  RANGE: text('RANGE'),
+  TODAY: text('Today'),
+  THIS_WEEK: text('This week'),
+  THIS_MONTH: text('This month'),
+  LAST_MONTH: text('Last month'),
+  RANGE: text('Range'),
 };
 /** What the list is narrowed by, as its title says it. */
 export const titleOf = (entry: OrderStatus | PeriodChoice) => TITLES[entry as PeriodChoice] ?? statusLabel(entry as OrderStatus);

@@ -35,20 +35,20 @@ export class OrderActions {
   private readonly gatePasses = new Map<number, object>();
 
   private readonly actions: Record<ListAction, Action> = {
-    addPartPayment: { icon: 'payment', label: text('Add Part Payment'), run: (order) => this.pay(order) },
-    addPayment: { icon: 'payment', label: text('Add Payment'), run: (order) => this.pay(order) },
+    addPartPayment: { icon: 'payment', label: text('Add part payment'), run: (order) => this.pay(order) },
+    addPayment: { icon: 'payment', label: text('Add payment'), run: (order) => this.pay(order) },
     editHealthCard: {
       icon: 'health-card',
-      label: text('Create/Edit Healthcard'),
+      label: text('Create/edit healthcard'),
       run: (order) => this.editHealthCard(order),
     },
-    createGatePass: { icon: 'gate-pass', label: text('Generate Gatepass'), run: (order) => this.createGatePass(order) },
+    createGatePass: { icon: 'gate-pass', label: text('Generate gatepass'), run: (order) => this.createGatePass(order) },
     showActivityLog: {
       icon: 'history',
-      label: text('Activity Log'),
+      label: text('Activity log'),
       run: (order) => this.pages.openActivityLog(order),
     },
-    addNote: { icon: 'note', label: text('Add Note'), run: (order) => this.contact.addNote(order) },
+    addNote: { icon: 'note', label: text('Add note'), run: (order) => this.contact.addNote(order) },
   };
 
   offered(order: Order): Action[] {

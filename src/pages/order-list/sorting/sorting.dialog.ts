@@ -80,7 +80,7 @@ export default class SortingDialog {
 
   sort(): void {
     const sortBy = this.sortBy();
-    if (!sortBy) return void this.util.presentToast('Please Select Filter');
+    if (!sortBy) return void this.util.presentToast('Please select filter');
     this.page.close({ sortBy, sortingType: this.reverse() });
   }
 }

@@ -14,11 +14,11 @@ import { ContractHeadComponent } from '../contract-head.component';
 @Component({
   imports: [ContractHeadComponent, IonCard, IonCardContent, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Contract Details')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
+    <app-list-page [heading]="t('Contract details')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
       @for (one of packages.rows(); track one.id) {
         <ion-card>
           <div class="vm-head">
-            <h2>{{ t('CONTRACT DETAILS') }}</h2>
+            <h2>{{ t('Contract details') }}</h2>
           </div>
           <ion-card-content>
             <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
@@ -43,7 +43,7 @@ import { ContractHeadComponent } from '../contract-head.component';
                     <td class="vm-num">X {{ item.quantity }}</td>
                     <td class="vm-num">
                       <span class="vm-chip">{{
-                        item.discount === 100 ? t('Free') : t('{{percent}} % Off', { percent: item.discount })
+                        item.discount === 100 ? t('Free') : t('{{percent}} % off', { percent: item.discount })
                       }}</span>
                     </td>
                   </tr>
@@ -56,10 +56,10 @@ import { ContractHeadComponent } from '../contract-head.component';
           <ion-card>
             <ion-card-content>
               @if (one.discount_on_parts; as percent) {
-                <div>{{ t('Other Parts') }} &#64; {{ t('{{percent}} Off', { percent }) }}</div>
+                <div>{{ t('Other parts') }} &#64; {{ t('{{percent}} off', { percent }) }}</div>
               }
               @if (one.discount_on_services; as percent) {
-                <div>{{ t('Other Service') }} &#64; {{ t('{{percent}} Off', { percent }) }}</div>
+                <div>{{ t('Other service') }} &#64; {{ t('{{percent}} off', { percent }) }}</div>
               }
             </ion-card-content>
           </ion-card>

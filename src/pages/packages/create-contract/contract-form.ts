@@ -81,7 +81,7 @@ export function contractFault(form: ContractForm, isTaxed: boolean): { field: st
   if (!months) return { field: 'months', message: text('Please enter contract validity to continue') };
   if (isTaxed && !taxRateOf(tax)) return { field: 'tax', message: text('Please select tax to continue') };
   if (!(services.length + parts.length))
-    return { field: 'services', message: text('Please select at-least one service or part to continue') };
+    return { field: 'services', message: text('Please select at least one service or part to continue') };
   const lacking = (
     [
       ['services', services],

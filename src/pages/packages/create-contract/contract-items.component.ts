@@ -46,7 +46,7 @@ import { type ContractItem, DISCOUNT } from './contract-form';
               <input [appNumber]="item.quantity" [readonly]="readonly()" (typed)="change(item.id, { quantity: $event })" />
             </label>
             <label class="vm-cell">
-              <small>{{ t('Disc') }} %</small>
+              <small>{{ t('Disc.') }} %</small>
               <input
                 [takes]="DISCOUNT"
                 [appNumber]="item.discount"

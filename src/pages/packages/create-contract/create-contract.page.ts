@@ -241,7 +241,7 @@ export default class CreateContractPage {
       'This vehicle has the contract "{{name}}" until {{until}}. New orders would no longer use what is left of it.',
       terms,
     );
-    return this.util.confirm('Sell another contract?', question, 'Continue', 'Go Back');
+    return this.util.confirm('Sell another contract?', question, 'Continue', 'Go back');
   }
 
   private async sell(): Promise<void> {

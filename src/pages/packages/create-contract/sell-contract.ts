@@ -82,7 +82,7 @@ export async function sellContract(selling: Selling): Promise<Order> {
       awaited_order: { uuid, price: toNumber(form.price), tax_category: form.tax },
     });
     keep({ contractId: attached.customer_package_id, isKept: !!attached.awaited_order });
-    tell(text('Maintenance Contract attached successfully'));
+    tell(text('Maintenance contract attached successfully'));
   }
   return backend.orders.createOrder({ ...saleOrder(sale(), place, backing.service_id), uuid }, false);
 }
@@ -104,7 +104,7 @@ async function findBacking({ backend, place, sale, keep, tell }: Selling): Promi
     });
     const backing = { service_id: service!.service_id, amc_package_id: id };
     keep({ backing });
-    tell(text('Maintenance Contract created successfully'));
+    tell(text('Maintenance contract created successfully'));
     return backing;
   }
   if (from) return { service_id: from.service!.service_id, amc_package_id: from.id };

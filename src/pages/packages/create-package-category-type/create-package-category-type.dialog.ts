@@ -20,7 +20,7 @@ import { GarageService } from '#backend/garage.service';
 import type { PackageType } from '#backend/packages';
 import '../icons';
 
-const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Type'), create: text('Create Package Type') };
+const TITLES = { list: text('Manage package type'), edit: text('Edit package type'), create: text('Create package type') };
 
 /** The garage's package types. One that is added or renamed goes back to the package at once. */
 @Component({
@@ -28,7 +28,7 @@ const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Typ
   template: `
     <app-header [headerTitle]="t(title())">
       @if (view() === 'list') {
-        <ion-button [attr.aria-label]="t('Create Package Type')" (click)="view.set('create')">
+        <ion-button [attr.aria-label]="t('Create package type')" (click)="view.set('create')">
           <ion-icon slot="icon-only" name="add" />
         </ion-button>
       }
@@ -42,7 +42,7 @@ const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Typ
                 <bdi>{{ type.category_name }}</bdi>
               </h2>
               <ion-button fill="clear" size="small" [disabled]="!canEdit || type.default" (click)="edit(type)">
-                <ion-icon slot="start" name="edit" />{{ t('edit') }}
+                <ion-icon slot="start" name="edit" />{{ t('Edit') }}
               </ion-button>
             </div>
           }
@@ -110,7 +110,7 @@ export default class CreatePackageCategoryTypeDialog {
 
   save = guard(async () => {
     const [edited, name] = [this.edited(), this.name()];
-    if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid Name' : 'Please give a valid name');
+    if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid name' : 'Please give a valid name');
     const isTaken = this.page.params.allTypes?.some((one) => one !== edited && isSameName(one.category_name, name));
     if (isTaken) return this.util.presentToast('This name exists already');
     const { garage_id } = this.storage.get('GARAGE_INFO')!;

@@ -97,7 +97,7 @@ export default class CreateServicePackageDialog {
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly MOST_TEXT = 1000;
-  readonly ADD_PHOTO = text('Add Photo');
+  readonly ADD_PHOTO = text('Add photo');
 
   readonly typeName = computed(() => {
     const { package_type } = this.form.fields();
@@ -121,7 +121,7 @@ export default class CreateServicePackageDialog {
   chooseType = guard(async () => {
     const types = await this.lists.types.get();
     const choices = types.map(({ category_name: label, category_code: value }) => ({ label, value }));
-    const answer = await this.util.chooseOr('Packgage Type', choices, this.form.fields().package_type, text('Manage Package Type'));
+    const answer = await this.util.chooseOr('Package type', choices, this.form.fields().package_type, text('Manage package type'));
     if (answer === 'other') await this.manageTypes();
     else if (answer) this.form.set({ package_type: answer.chosen });
   });

@@ -8,7 +8,7 @@ import type { PackageForm } from './package-form';
 export function packageFault({ discount, fields, isEmpty, isGstActive, parts, price, services }: PackageForm): string | undefined {
   const { fitment, package_type, service_package_name } = fields();
   if (lacksVehicles(fitment)) return text('Please select class/model');
-  if (isEmpty()) return text('Please select at-least one service or part');
+  if (isEmpty()) return text('Please select at least one service or part');
   const ofRow = [...services.rows(), ...parts.rows()].map((row) => rowFault(row, isGstActive)).find(Boolean);
   if (ofRow) return ofRow;
   if (toNumber(discount()) < 0 || price().mrp < 0) return text('Please enter valid discount');

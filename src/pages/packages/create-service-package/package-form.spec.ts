@@ -159,10 +159,10 @@ it('takes off at most what it costs, tax included', () => {
 });
 
 it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
-  ['nothing in it', {}, {}, 'Please select at-least one service or part'],
+  ['nothing in it', {}, {}, 'Please select at least one service or part'],
   ['no class', { services: [service(1)] }, { fitment: { scope: 'CLASS', vehicles: [] } }, 'Please select class/model'],
   ['no brand', { services: [service(1)] }, { fitment: chosen([]) }, 'Please select class/model'],
-  ['no quantity', { parts: [part(1, 0)] }, {}, 'Enter part quantity must be greater than 0'],
+  ['no quantity', { parts: [part(1, 0)] }, {}, 'Entered part quantity must be greater than 0'],
   ['neither type nor name', { parts: [part(1)] }, { package_type: '', service_package_name: '' }, 'Please select package type'],
   ['blanks for a name', { parts: [part(1)] }, { service_package_name: ' ' }, 'Package name should not be empty'],
   ['nothing missing', { services: [service(0)] }, {}, undefined],

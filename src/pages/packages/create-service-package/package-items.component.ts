@@ -33,7 +33,7 @@ import { PackageLists } from './package-lists';
       @if (form.isGstActive) {
         <ion-item>
           <ion-toggle [disabled]="!isFree" [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
-            {{ t('Tax Inclusive In Rate?') }}
+            {{ t('Is tax included in the rate?') }}
           </ion-toggle>
         </ion-item>
       }
@@ -60,7 +60,7 @@ export class PackageItemsComponent {
     isTaxed: this.form.isGstActive,
     discounts: () => 'percent',
     fault: (row) => (this.form.checked() ? rowFault(row, this.form.isGstActive) : undefined),
-    labels: { discount: text('Discount %'), tax: text('Tax%'), quantity: text('Qty.') },
+    labels: { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') },
   };
 
   chooseTax = guard(async (entry: ItemRow) => {

@@ -30,9 +30,9 @@ import { PackageLists } from './package-lists';
         </ion-item>
         <ion-item>
           <ion-radio labelPlacement="end" justify="start" value="CLASS">
-            {{ t('Select Class') }}
+            {{ t('Select class') }}
             <span class="vm-label">{{
-              isBike ? t('(i.e Upto 180cc,More than 180cc etc.)') : '(' + t('i.e Hatchback,Sedan etc.') + ')'
+              isBike ? t('(such as up to 180 cc, more than 180 cc)') : '(' + t('such as hatchback, sedan') + ')'
             }}</span>
           </ion-radio>
         </ion-item>

@@ -18,7 +18,7 @@ import '../icons';
 @Component({
   imports: [ContractHeadComponent, IonButton, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Maintenance Contract')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
+    <app-list-page [heading]="t('Maintenance contract')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
       <div class="vm-halves">
         @if (isFree) {
           <ion-button (click)="create()" [disabled]="create.busy()"><ion-icon slot="start" name="add" />{{ t('New contract') }}</ion-button>
@@ -34,7 +34,7 @@ import '../icons';
         <div class="vm-card">
           <div class="vm-body">
             <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
-              <button link class="vm-link" (click)="view(one)">{{ t('View Details') }}</button>
+              <button link class="vm-link" (click)="view(one)">{{ t('View details') }}</button>
               <span below class="vm-label">{{ timeSpan(one.validity_in_months, 'month') }}</span>
             </app-contract-head>
           </div>

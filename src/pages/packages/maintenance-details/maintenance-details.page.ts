@@ -95,7 +95,7 @@ export default class MaintenanceDetailsPage {
   listsOf({ services, parts }: CustomerAmcPackage) {
     return [
       { name: t('Services'), items: services, off: text('{{percent}} % off') },
-      { name: t('Parts'), items: parts, off: text('{{percent}} Off') },
+      { name: t('Parts'), items: parts, off: text('{{percent}} off') },
     ].filter(({ items }) => items?.length);
   }
 }

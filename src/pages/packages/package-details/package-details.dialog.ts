@@ -22,7 +22,7 @@ interface Given {
 @Component({
   imports: [HeaderComponent, IonCard, IonContent],
   template: `
-    <app-header [headerTitle]="t('Package Details')" />
+    <app-header [headerTitle]="t('Package details')" />
     <ion-content>
       <ion-card>
         <div class="vm-frame">
@@ -73,7 +73,7 @@ export default class PackageDetailsDialog {
 
   readonly known = this.page.params.package_data?.pkg ?? {};
   readonly groups = [
-    { heading: t('SERVICES'), names: (this.known.services_list ?? this.known.services_json ?? []).map((one) => one.service_name) },
-    { heading: t('PARTS'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((one) => one.part_name) },
+    { heading: t('Services'), names: (this.known.services_list ?? this.known.services_json ?? []).map((one) => one.service_name) },
+    { heading: t('Parts'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((one) => one.part_name) },
   ].filter(({ names }) => names.length);
 }

@@ -233,12 +233,12 @@ export default class AddPaymentPage {
     // what is stored is what was checked, whatever is typed meanwhile
     const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
-    if (form.day > this.today) return this.util.presentToast('Future Dates are not allowed');
+    if (form.day > this.today) return this.util.presentToast('Future dates are not allowed');
     const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isShared() });
-    if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'ok') : this.util.presentToast(fault.message);
+    if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'OK') : this.util.presentToast(fault.message);
     if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;
     if (!(await this.store(form, sum, method!.method_name))) return;
-    await this.util.presentToast(this.isReturn ? 'Amount return succesfully' : 'Payment added successfully', 'done');
+    await this.util.presentToast(this.isReturn ? 'Amount returned successfully' : 'Payment added successfully', 'done');
     if (this.gatePass()) await this.createGatePass();
     this.page.close();
   }
@@ -247,7 +247,7 @@ export default class AddPaymentPage {
     const question = t('There will be {{amount}} outstanding remaining after this payment. Are you sure?', {
       amount: formatAmount(remainder),
     });
-    return this.util.confirm('Recording Partial payment', question, 'yes');
+    return this.util.confirm('Recording partial payment', question, 'Yes');
   }
 
   /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */

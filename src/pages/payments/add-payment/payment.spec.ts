@@ -16,7 +16,7 @@ it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
   ['0', {}, form({ amount: '0' }), false, 'Please enter amount'],
   ['half a cent', {}, form({ amount: '0.005' }), false, 'Please enter amount'],
   ['half a cent too much', {}, form({ amount: '50.005' }), false, 'Please enter amount'],
-  ['less than nothing', {}, form({ amount: '-5' }), false, 'Amount should not be lesser than 0'],
+  ['less than nothing', {}, form({ amount: '-5' }), false, 'Amount should not be less than 0'],
   ['a cent too much', {}, form({ amount: '150.01' }), false, EXTRA],
   ['too much with the points', { balance: 100 }, form({ ...points, amount: '150' }), false, EXTRA],
   ['too much in a currency worth more', { rate: 0.5 }, form({ amount: '100' }), false, EXTRA],

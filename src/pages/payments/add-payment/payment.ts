@@ -74,7 +74,7 @@ export function paymentFault(
       : text('Return amount cannot be greater than received amount');
     return { message };
   }
-  if (value < 0) return { message: isReturn ? text('Returned amount cannot be negative') : text('Amount should not be lesser than 0') };
+  if (value < 0) return { message: isReturn ? text('Returned amount cannot be negative') : text('Amount should not be less than 0') };
   if (isReturn || remainder >= 0) return undefined;
   return split ? { message: text('Amount to pay is greater than due amount') } : EXTRA;
 }

@@ -62,9 +62,9 @@ export default class CalculateInsurancePage {
       await navigator.clipboard.writeText(this.percent());
     } catch {
       // a browser may lack it or forbid it
-      return this.util.presentToast('Error Copying');
+      return this.util.presentToast('Error copying');
     }
     if (closes) this.page.close();
-    await this.util.presentToast(text('Copied to Clipboard'), 'done');
+    await this.util.presentToast(text('Copied to clipboard'), 'done');
   });
 }

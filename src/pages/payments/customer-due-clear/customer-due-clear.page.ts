@@ -198,7 +198,7 @@ export default class CustomerDueClearPage {
   }
 
   toggleOverdue = guard(async () => {
-    const question = 'Any selected items will be cleared, Are you sure you want to continue';
+    const question = 'The selected items will be cleared. Do you want to continue?';
     if (!(await this.util.confirm('Confirmation', question, 'Confirm'))) return;
     this.onlyOverdue.update((only) => !only);
     this.chosen.set(new Map());
@@ -212,7 +212,7 @@ export default class CustomerDueClearPage {
   toggle(due: Due): void {
     const shares = this.shares();
     if (shares.size < LIMIT || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
-    const message = t('You have selected more than {{limit}} orders, please select less than the given limit to continue', {
+    const message = t('Please select at most {{limit}} orders', {
       limit: LIMIT,
     });
     void this.util.alert('Excess order selection', message);
@@ -264,7 +264,7 @@ export default class CustomerDueClearPage {
   }
 
   private confirm(payments: Payment[]): Promise<boolean> {
-    const message = t('You are about to save payment of amount {{amount}} for {{count}} orders. Are you sure you want to proceed.', {
+    const message = t('This pays {{amount}} for {{count}} order(s). Do you want to continue?', {
       amount: `${this.currency}${formatAmount(sumOf(payments.map(({ amount }) => amount)))}`,
       count: payments.length,
     });
@@ -273,7 +273,7 @@ export default class CustomerDueClearPage {
     const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
       amount: `${this.currency}${formatAmount(lost)}`,
     });
-    return this.util.confirm('Are you sure', lost ? `${message} ${warning}` : message, 'Save payment');
+    return this.util.confirm('Are you sure?', lost ? `${message} ${warning}` : message, 'Save payment');
   }
 
   /** Whether the payments that were sent without an answer went through: all of them did, or none. */

@@ -32,7 +32,7 @@ export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] 
   const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id, payments = [] } = order;
   const [bill, id, billed_as] =
     side === 'INSURANCE'
-      ? [insurance_invoice, insurance_invoice_id, { label: text('Insurance Invoice'), number: insuranceInvoiceNumber(order) }]
+      ? [insurance_invoice, insurance_invoice_id, { label: text('Insurance invoice'), number: insuranceInvoiceNumber(order) }]
       : [invoice, invoice_id, { label: text('Invoice'), number: invoiceNumber(order) }];
   const own = sumOf(payments.filter(({ uuid }) => sent.some((one) => one.uuid === uuid)).map(({ amount }) => amount));
   return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_as, billed_at: bill?.created_at };

@@ -20,7 +20,7 @@ import { InsurerInfoCardComponent } from '../insurer-info-card.component';
   template: `
     <app-list-page
       emptyIcon="cart"
-      [heading]="t('Insurance Partners')"
+      [heading]="t('Insurance partners')"
       [list]="insurers"
       [emptyText]="t('No insurance partners yet. Add the first one.')"
     >

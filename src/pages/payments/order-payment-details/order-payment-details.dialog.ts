@@ -54,7 +54,7 @@ interface Given {
                 >
                 @if (payment.reference_number; as reference) {
                   <span
-                    >({{ t('Ref no. :') }} <bdi>{{ reference }}</bdi>)</span
+                    >({{ t('Ref no') }}: <bdi>{{ reference }}</bdi>)</span
                   >
                 }
               </div>

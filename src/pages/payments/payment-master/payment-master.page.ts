@@ -80,7 +80,9 @@ export default class PaymentMasterPage {
     const { method_id, active } = method;
     this.turning.set(method);
     try {
-      const question = active ? 'Are you sure you want to disable payment mode?' : 'Are you sure you want to active payment mode?';
+      const question = active
+        ? 'Are you sure you want to disable the payment mode?'
+        : 'Are you sure you want to activate the payment mode?';
       if (!(await this.util.confirm(question, '', 'Confirm'))) return;
       // only the switch is turned: the name stays as others have it by now
       const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((one) => one.method_id === method_id) ?? method;
@@ -94,7 +96,7 @@ export default class PaymentMasterPage {
   });
 
   setAsDefault = guard(async ({ method_id, method_name }: PaymentMethod) => {
-    const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for Invoice payments')}`;
+    const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for invoice payments')}`;
     if (!(await this.util.confirm(question, '', 'Confirm'))) return;
     const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
     this.chosen.set(await this.properties.createAndUpdateGaragePropertyV1(item));
@@ -102,7 +104,7 @@ export default class PaymentMasterPage {
   });
 
   removeDefault = guard(async () => {
-    if (!(await this.util.confirm('Default payment mode will be removed for Invoice payments', '', 'Confirm', 'Cancel', true))) return;
+    if (!(await this.util.confirm('Default payment mode will be removed for invoice payments', '', 'Confirm', 'Cancel', true))) return;
     await this.properties.deleteProperty(this.garageId, this.chosen()!.id!);
     this.chosen.set(undefined);
     await this.properties.getGarageProperties(true);

@@ -180,7 +180,7 @@ export class PartPicker {
 
   private add(row: PartLineItem): void {
     const isFree = this.garage.part_issuance_enabled && !row.part.mrp && !this.params.isCreateInspection;
-    if (isFree) void this.util.presentToast("Can't add part with zero price. please contact parts manager to put price detail");
+    if (isFree) void this.util.presentToast("A part without a price can't be added. Please ask the parts manager for its price.");
     else if (this.isSingleChoice) this.page.close({ cart: [row] });
     else this.cart.add(row);
   }

@@ -26,14 +26,14 @@ import { PartPicker } from './part-picker';
           [checked]="picker.source() === 'RECOMMENDED'"
           (ionChange)="picker.source.set($event.detail.checked ? 'RECOMMENDED' : 'CATALOGUE')"
         >
-          {{ t('Show Recommendations') }}
+          {{ t('Show recommendations') }}
         </ion-toggle>
       </ion-toolbar>
     }
     @if (picker.hasAgreement()) {
       <ion-toolbar>
         <ion-segment [(ngModel)]="picker.source">
-          <ion-segment-button value="AGREEMENT">{{ t('Agreement Parts') }}</ion-segment-button>
+          <ion-segment-button value="AGREEMENT">{{ t('Agreement parts') }}</ion-segment-button>
           <ion-segment-button value="OTHERS">{{ t('Other parts') }}</ion-segment-button>
         </ion-segment>
       </ion-toolbar>

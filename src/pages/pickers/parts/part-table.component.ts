@@ -7,12 +7,12 @@ import { PartPicker } from './part-picker';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { AmountComponent } from '#blocks/money/amount.component';
 
-const USUAL = { part: text('Part'), rack: text('Rack Id'), purchase: text('Purchase'), price: text('Price') };
+const USUAL = { part: text('Part'), rack: text('Rack ID'), purchase: text('Purchase'), price: text('Price') };
 const FOR_BUYING = {
-  part: text('SKU/Part Name (stock qty.)'),
-  rack: text('RACK ID'),
-  purchase: text('PURCHASE PRICE'),
-  price: text('SALES PRICE'),
+  part: text('SKU/part name (stock qty.)'),
+  rack: text('Rack ID'),
+  purchase: text('Purchase price'),
+  price: text('Sales price'),
 };
 
 /** The parts that a picker offers. */

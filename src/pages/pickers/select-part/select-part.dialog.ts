@@ -30,7 +30,7 @@ import { PartTableComponent } from '../parts/part-table.component';
     <app-header [headerTitle]="t('Select parts')">
       <app-category-filter type="PART" [(category)]="picker.category" />
       @if (picker.category()) {
-        <ion-button [attr.aria-label]="t('Clear Filter')" [title]="t('Clear Filter')" (click)="picker.category.set(undefined)">
+        <ion-button [attr.aria-label]="t('Clear filter')" [title]="t('Clear filter')" (click)="picker.category.set(undefined)">
           <ion-icon slot="icon-only" name="close" />
         </ion-button>
       }
@@ -49,12 +49,12 @@ import { PartTableComponent } from '../parts/part-table.component';
         </button>
       }
       <app-part-table [isForBuying]="true" />
-      <app-list-end [moreText]="t('Load More') + '..'" [list]="picker.list" [emptyText]="t('No parts found')" />
+      <app-list-end [moreText]="t('Load more') + '..'" [list]="picker.list" [emptyText]="t('No parts found')" />
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
         <ion-button expand="block" (click)="picker.choose()">
-          <ion-icon slot="start" name="done" />{{ t('Select {{count}} Part', { count: picker.cart.rows().length }) }}
+          <ion-icon slot="start" name="done" />{{ t('Select {{count}} part(s)', { count: picker.cart.rows().length }) }}
         </ion-button>
       </div>
     </ion-footer>

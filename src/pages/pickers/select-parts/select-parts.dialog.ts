@@ -31,7 +31,7 @@ import { PickerHeaderComponent } from '../picker-header.component';
         </button>
       }
       <app-part-table [hasQuantities]="!!page.params.showQty" />
-      <app-list-end [moreText]="t('Load more...')" [list]="picker.list" [emptyText]="t('No parts found')" />
+      <app-list-end [moreText]="t('Load more')" [list]="picker.list" [emptyText]="t('No parts found')" />
       @if (picker.canCreate && picker.source() === 'CATALOGUE') {
         <ion-button fill="clear" expand="block" (click)="picker.create()" [disabled]="picker.takesOnlyListed || picker.create.busy()">
           <ion-icon slot="start" name="add" />{{ t('Add new part') }}

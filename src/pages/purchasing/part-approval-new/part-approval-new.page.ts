@@ -43,12 +43,12 @@ export default class PartApprovalNewPage {
   readonly daysFromTo = daysFromTo;
 
   readonly columns = {
-    number: { label: text('ORDER NO.'), value: ({ external_order_id }) => external_order_id },
+    number: { label: text('Order no.'), value: ({ external_order_id }) => external_order_id },
     vehicle: {
-      label: text('VEHICLE INFO'),
+      label: text('Vehicle info'),
       value: ({ user_vehicle_info_response: vehicle }) => vehicle && vehicleText(vehicle),
     },
-    date: { label: text('DATE'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
+    date: { label: text('Date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
   } satisfies Columns<Order>;
   readonly sideOf = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
 

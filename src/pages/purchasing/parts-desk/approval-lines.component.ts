@@ -74,6 +74,6 @@ export class ApprovalLinesComponent {
     return this.desk.namesPeople && isMoved(line) && line.status === 'ISSUED';
   }
   issuerOf({ reason }: ApprovalLine): string {
-    return reason && 'issuer_name' in reason ? reason.issuer_name : t('Select User');
+    return reason && 'issuer_name' in reason ? reason.issuer_name : t('Select user');
   }
 }

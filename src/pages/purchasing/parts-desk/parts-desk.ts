@@ -147,11 +147,11 @@ export class PartsDesk {
 
   readonly chooseStatus = guard(async (order: Order, line: ApprovalLine) => {
     const steps = stepsOf(line, this.stocksOf(order).get(line.place)).map((value) => ({ label: PART_STATUSES[value].label, value }));
-    const status = await this.util.choose('Select Status', steps);
+    const status = await this.util.choose('Select status', steps);
     if (!status) return;
     this.change(order, line, { status, isTicked: false });
     if (status !== 'RETURNED' || !this.namesPeople) return;
-    const comment = await this.util.enter('Add Comment', { placeholder: text('Add Comment') }, 'Add', '', 'Skip');
+    const comment = await this.util.enter('Add comment', { placeholder: text('Add comment') }, 'Add', '', 'Skip');
     if (comment !== undefined) this.change(order, this.linesOf(order)[line.place]!, { reason: { comment } });
   });
 
@@ -169,7 +169,7 @@ export class PartsDesk {
       return this.change(order, line, { quantity: line.part.quantity });
     }
     const loses = lines.some(({ quantity }) => !toNumber(quantity));
-    const question = text('Part with 0 quantity will be removed from order. do you want to save?');
+    const question = text('Parts with quantity 0 are removed from the order. Do you want to save?');
     if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No', true))) return;
     const latest = await this.unchanged(order);
     if (!latest) return;

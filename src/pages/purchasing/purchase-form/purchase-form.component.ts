@@ -40,8 +40,8 @@ export class PurchaseFormComponent {
   readonly form = inject(PurchaseForm);
   readonly t = t;
 
-  private readonly newHeading = this.form.knowsTaxes && platformName() === 'iOS' ? text('Create PO') : text('Create Purchase Order');
-  readonly heading = this.form.isStored ? text('Edit Purchase Order') : this.newHeading;
+  private readonly newHeading = this.form.knowsTaxes && platformName() === 'iOS' ? text('Create PO') : text('Create purchase order');
+  readonly heading = this.form.isStored ? text('Edit purchase order') : this.newHeading;
   readonly hasHistory = input(true);
   readonly mayChangePictures = input(true);
 }

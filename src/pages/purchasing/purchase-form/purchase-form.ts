@@ -132,7 +132,7 @@ export class PurchaseForm {
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
-    if (lines.length && !(await this.util.confirm('Are you sure ?', question, 'YES', 'NO', true))) return;
+    if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const taken = linesOfRepairOrder(order?.parts_break_up ?? []);
     this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
   });
@@ -140,7 +140,7 @@ export class PurchaseForm {
   selectParts = guard(async () => {
     const { vendor, lines } = this.fields();
     const vendor_id = vendor?.garage_vendor_id;
-    if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please Select Vendor to continue');
+    if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please select vendor to continue');
     const already_selected = lines.map((line) => ({ part: line.part, quantity: line.quantity, discount: 0 }) as PartLineItem);
     const picker = this.knowsTaxes ? tabbedPartPicker : partPicker;
     const picked = await this.dialogs.open(picker, { already_selected, vendor_id, part_recommendation: false });
@@ -179,8 +179,8 @@ export class PurchaseForm {
   showHistory = guard((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.knowsTaxes }));
 
   async remove(index: number): Promise<void> {
-    const question = text('Are you sure you want to remove the Selected Part');
-    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure ?', question, 'YES', 'NO', true));
+    const question = text('Are you sure you want to remove the selected part?');
+    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure?', question, 'Yes', 'No', true));
     if (isMeant) this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 
@@ -199,7 +199,7 @@ export class PurchaseForm {
     this.edited.take(this.source);
     this.page.close();
     const message = this.isStored
-      ? text('Order created successfully , please refresh view to download PDF')
+      ? text('Order created successfully, please refresh the view to download the PDF')
       : text('Order created successfully');
     await this.util.presentToast(message, 'done');
   });
@@ -213,7 +213,7 @@ export class PurchaseForm {
   }
 
   private faultIn({ vendor, lines, hasTaxes }: PurchaseFields): string | undefined {
-    if (!vendor?.garage_vendor_id) return text('Please Select vendor.');
+    if (!vendor?.garage_vendor_id) return text('Please select vendor');
     if (!lines.length) return text('Please select at least one part to purchase');
     const checks = CHECKS[this.isStored ? 'stored' : 'new'][this.knowsTaxes ? 'newer' : 'older'];
     const faults = lines.map((line) => faultIn(line, hasTaxes, checks));

@@ -62,6 +62,6 @@ export class PurchaseLineComponent {
     this.changed.emit(enterPrice(this.line(), price, this.hasTaxes()));
   }
   explainLock(): void {
-    if (this.isLocked()) void this.util.presentToast('Please Select tax');
+    if (this.isLocked()) void this.util.presentToast('Please select tax');
   }
 }

@@ -12,8 +12,8 @@ import { wholeList } from '#shared/paged-list';
 import { PurchaseOrderService } from '#backend/purchase-orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 
-const NEWER = { title: text('Preview Purchase History'), empty: text('No Data Found') };
-const OLDER = { title: text('Previous Purchase Price History'), empty: text('Data Not Found') };
+const NEWER = { title: text('Preview purchase history'), empty: text('No data found') };
+const OLDER = { title: text('Previous purchase price history'), empty: text('Data not found') };
 
 /** What a part cost before, and when. */
 @Component({
@@ -30,11 +30,11 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
         <table class="vm-table">
           <thead>
             <tr>
-              <th>{{ t('PURCHASE DATE') }}</th>
-              <th>{{ t('TYPE') }}</th>
-              <th class="vm-num">{{ t('QTY') }}</th>
+              <th>{{ t('Purchase date') }}</th>
+              <th>{{ t('Type') }}</th>
+              <th class="vm-num">{{ t('Qty') }}</th>
               @if (canSeePrices) {
-                <th class="vm-num">{{ t('PURCHASE PRICE') }}</th>
+                <th class="vm-num">{{ t('Purchase price') }}</th>
               }
             </tr>
           </thead>

@@ -85,7 +85,7 @@ export default class PurchaseOrdersPage {
   });
 
   readonly columns = {
-    number: { label: text('PO No.'), value: ({ purchase_order_id }) => purchase_order_id },
+    number: { label: text('PO no.'), value: ({ purchase_order_id }) => purchase_order_id },
     vendor: { label: text('Vendor'), value: ({ garage_vendor }) => garage_vendor?.vendor_name },
     date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
   } satisfies Columns<PurchaseOrder>;
@@ -129,10 +129,11 @@ export default class PurchaseOrdersPage {
   }
 
   approve = guard(async (order: PurchaseOrder) => {
-    if (await this.util.confirm('', 'Are you sure you want to approve the Purchase Order', 'Confirm')) await this.decide(order, 'APPROVED');
+    if (await this.util.confirm('', 'Are you sure you want to approve the purchase order?', 'Confirm'))
+      await this.decide(order, 'APPROVED');
   });
   reject = guard(async (order: PurchaseOrder) => {
-    if (!(await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Confirm', 'Cancel', true))) return;
+    if (!(await this.util.confirm('Confirm', 'Are you sure you want to reject the purchase order?', 'Confirm', 'Cancel', true))) return;
     await this.decide(order, 'REJECTED', this.reasons.of(order));
   });
   private async decide(order: PurchaseOrder, status: 'APPROVED' | 'REJECTED', comment?: string): Promise<void> {
@@ -142,7 +143,7 @@ export default class PurchaseOrdersPage {
   }
 
   private readonly remove = guard(async (order: PurchaseOrder) => {
-    if (await this.util.confirm('', 'Are you sure you want to delete the Purchase Order', 'YES', 'NO', true))
+    if (await this.util.confirm('', 'Are you sure you want to delete the purchase order?', 'Yes', 'No', true))
       await this.service.remove(order, this.orders);
   });
 
@@ -150,7 +151,7 @@ export default class PurchaseOrdersPage {
   create = guard(() => this.navigation.push('CreatePurchaseOrderPage'));
   edit = guard(async (purchaseOrder: PurchaseOrder) => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
-      return this.util.presentToast('Access denied please contact your Garage owner');
+      return this.util.presentToast('You have no access. Please ask your garage owner.');
     const parts = await this.catalogue.getPartsByIds(purchaseOrder.items.map(({ part_id }) => part_id));
     const partMap = new Map(parts.map((part) => [part.part_id, part]));
     await this.navigation.push('CreatePurchaseOrderPage', { purchaseOrder, mode: 'Edit', partMap });

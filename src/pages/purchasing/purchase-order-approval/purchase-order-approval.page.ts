@@ -67,7 +67,7 @@ export default class OlderPurchaseOrdersPage {
   );
 
   readonly columns = {
-    number: { label: text('PO No.'), value: ({ purchase_order_id }) => purchase_order_id },
+    number: { label: text('PO no.'), value: ({ purchase_order_id }) => purchase_order_id },
     vendor: { label: text('Vendor'), value: ({ garage_vendor }) => garage_vendor?.vendor_name },
     repairOrder: { label: text('RO number'), value: ({ external_order_id }) => external_order_id },
     date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
@@ -102,8 +102,8 @@ export default class OlderPurchaseOrdersPage {
   create = guard(() => this.navigation.push('InventoryPurchaseOrderPage'));
   edit = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
   remove = guard(async (order: PurchaseOrder) => {
-    const question = 'Are you sure you want to delete the Purchase Order';
-    if (await this.util.confirm('Are you sure ?', question, 'Delete Purchase Order', 'Cancel', true))
+    const question = 'Are you sure you want to delete the purchase order?';
+    if (await this.util.confirm('Are you sure?', question, 'Delete purchase order', 'Cancel', true))
       await this.service.remove(order, this.orders);
   });
 }

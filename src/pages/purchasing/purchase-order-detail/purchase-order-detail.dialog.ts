@@ -20,7 +20,7 @@ import { PurchaseOrderLinesComponent } from '../order-lines.component';
           ><span dir="ltr">{{ date }}</span></span
         >
         <span class="vm-fact"
-          ><small>{{ t('Ref No') }}</small
+          ><small>{{ t('Ref no') }}</small
           ><bdi>{{ order.purchase_reference_number ?? order.purchase_order_id }}</bdi></span
         >
         <span class="vm-fact"

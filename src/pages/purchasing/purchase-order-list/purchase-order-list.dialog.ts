@@ -34,7 +34,7 @@ export default class PurchaseOrderListDialog {
   readonly page = pageRef<{ atOnce?: boolean }, PurchaseOrder>();
   readonly t = t;
 
-  readonly heading = this.page.params.atOnce ? text('Purchase Order') : text('Select Purchase Order');
+  readonly heading = this.page.params.atOnce ? text('Purchase order') : text('Select purchase order');
   readonly orders = wholeList(() => this.backend.getAllOpenPurchaseOrders(this.garage.garage_id));
   readonly chosen = signal<PurchaseOrder | undefined>(undefined);
   readonly opened = signal<PurchaseOrder | undefined>(undefined);
@@ -56,7 +56,7 @@ export default class PurchaseOrderListDialog {
   apply(): void {
     const order = this.chosen();
     if (order) this.page.close(order);
-    else void this.util.presentToast('Please select Purchase Order to continue');
+    else void this.util.presentToast('Please select purchase order to continue');
   }
 
   show = guard(async (order: PurchaseOrder) => {

@@ -21,7 +21,7 @@ import '../icons';
 @Component({
   imports: [CellDirective, HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent, TableComponent],
   template: `
-    <app-header [headerTitle]="t('Part Issue/Return Detail')" />
+    <app-header [headerTitle]="t('Part issue/return detail')" />
     <ion-content>
       @if (page.params.order; as order) {
         <ion-card>

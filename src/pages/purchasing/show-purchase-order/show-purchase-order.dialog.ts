@@ -71,6 +71,7 @@ export default class ShowPurchaseOrderDialog {
     if (!this.isRejecting()) {
       ignoreSecondTap();
       this.isRejecting.set(true);
-    } else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay', 'Cancel', true)) this.decide('REJECTED');
+    } else if (await this.util.confirm('Confirm', 'Are you sure you want to reject the purchase order?', 'Okay', 'Cancel', true))
+      this.decide('REJECTED');
   });
 }

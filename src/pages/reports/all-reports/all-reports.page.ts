@@ -17,7 +17,7 @@ import './icons';
 @Component({
   imports: [HeaderComponent, IonCard, IonContent, IonIcon],
   template: `
-    <app-header [headerTitle]="t('All Reports')" />
+    <app-header [headerTitle]="t('All reports')" />
     <ion-content>
       @for (section of sections(); track section.title) {
         <h2 class="vm-group">{{ t(section.title) }}</h2>
@@ -59,7 +59,7 @@ export default class AllReportsPage {
 
   open = guard(({ page, params }: ReportCard) => {
     if (page === 'ReportsByTypePage' && !this.navigation.canAccess(page, params))
-      return this.util.presentToast('Only Owner has access to download this report, please contact garage owner');
+      return this.util.presentToast('Only the owner can download this report.');
     return (this.navigation.push as (page: PageKey, params: object) => Promise<void>).call(this.navigation, page, params);
   });
 }

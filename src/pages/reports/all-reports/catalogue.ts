@@ -21,7 +21,7 @@ const byType = (icon: string, type: ReportName) => card(icon, 'ReportsByTypePage
 /** Where each report of the garage is asked for. */
 export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }[] = [
   {
-    title: text('Account Report'),
+    title: text('Account report'),
     cards: [
       card('money-in', 'AccountsReportPage', { type: 'Account Receivable' }),
       card('money-out', 'AccountsReportPage', { type: 'Account Payable' }),
@@ -29,7 +29,7 @@ export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }
     ],
   },
   {
-    title: text('Sales Reports'),
+    title: text('Sales reports'),
     cards: [
       card('chart', 'ReportingPage'),
       byType('order', 'Order Based Income Report'),
@@ -42,15 +42,15 @@ export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }
     ],
   },
   {
-    title: text('Inventory Reports'),
+    title: text('Inventory reports'),
     cards: [byType('box', 'Inventory Stock In Report'), byType('box', 'Inventory Stock Out Report'), byType('truck', 'IBT Report')],
   },
   {
-    title: text('Mechanic Reports'),
+    title: text('Mechanic reports'),
     cards: [card('tag', 'CustomerTagWiseReportPage'), card('toolbox', 'TechnicianReportPage')],
   },
   {
-    title: text('Parts & Service Reports'),
+    title: text('Parts & service reports'),
     cards: [
       byType('chart', 'Part Trend Report'),
       byType('toolbox', 'Service Report'),
@@ -63,14 +63,14 @@ export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }
     ],
   },
   {
-    title: text('Other Reports'),
+    title: text('Other reports'),
     cards: [
       card('calendar', 'AppointmentReportPage'),
       byType('order', 'Inspection Report'),
       byType('star', 'Customer Feedback Report'),
       byType('clock', 'Reminder Report'),
       card('tag', 'CustomerTagWiseReportPage', { tagType: 'CUSTOMERS_TAG_REPORT' }),
-      card('calendar', 'ReportsByTypePage', { type: 'Daily Report' }, text('Daily Report')),
+      card('calendar', 'ReportsByTypePage', { type: 'Daily Report' }, text('Daily report')),
       byType('customers', 'master data'),
       byType('shield', 'Insurance Report'),
       byType('prohibit', 'Cancelled Report'),

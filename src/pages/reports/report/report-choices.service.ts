@@ -79,7 +79,7 @@ export class ReportChoicesService {
   /** `outlets`: the branches that were chosen, for what is chosen among their things. */
   pick(source: Source, label: string, former: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
     if (source.startsWith('outlet') && !outlets.length)
-      return this.util.presentToast('Please select altleast one outlet').then(() => undefined);
+      return this.util.presentToast('Please select at least one outlet').then(() => undefined);
     return this.sources[source](label, former, outlets);
   }
 

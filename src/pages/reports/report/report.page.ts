@@ -179,7 +179,7 @@ export default class ReportPage {
     if (this.asksDays() && !this.days().to) return this.util.presentToast('Please enter custom date');
     const refusal = report.refuse?.(question);
     if (refusal) return this.util.alert('', refusal, 'Dismiss');
-    if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure ?', 'you want to generate report.', 'Yes', 'No'))) return;
+    if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure?', 'Do you want to generate the report?', 'Yes', 'No'))) return;
 
     const now = { today: this.today(), garage_id: this.garage.garage_id };
     const sent = await this.loader.during(
@@ -194,7 +194,7 @@ export default class ReportPage {
       // the new report stands in its own list
       if (!this.chosen().includes(this.shown())) this.shown.set(report);
       this.reload();
-      await this.util.presentToast('please refresh to view generated reports', 'done');
+      await this.util.presentToast('Please refresh to view the generated reports', 'done');
     }
     const failure = sent.find((one) => one.status === 'rejected');
     if (failure) throw failure.reason;
@@ -211,7 +211,7 @@ export default class ReportPage {
   }
   private tellOf(reports: readonly GeneratedReport[]): void {
     if (reports.some(({ report_status }) => report_status === 'SUCCESS'))
-      void this.util.presentToast('Your reports are generated, and can be viewed in View reports section', 'done');
+      void this.util.presentToast('Your report is ready under "View reports".', 'done');
   }
 
   /** Reads the list of this month, in which the newest reports stand. */

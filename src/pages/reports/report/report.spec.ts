@@ -25,7 +25,7 @@ it('invoices that were paid may be closed by now', () => {
 
 it.each([
   ['month', '2024-02-29', undefined],
-  ['month', '2024-02-28', 'Date range should be of atleast 30 days for group by month'],
+  ['month', '2024-02-28', 'To group by month, choose at least 30 days'],
   ['day', '2024-03-02', undefined],
   ['day', '2024-03-03', '1 month range exceeded'],
 ])('by %s from 1 February to %s: %s', (group_by, to, refusal) =>
@@ -41,8 +41,8 @@ it('is saved in the drive under its own name, behind its days as the garage has 
 
 it('of several branches says what is missing, what was cleared on purpose first', () => {
   const report = reportPage('DashboardReportsPage', { report_name: 'Income Reports' })!.reports[0];
-  const outlets = 'Please select altleast one outlet';
-  expect(missingIn(report, { include_income: false })).toBe('Please select atleast one from income/expense');
+  const outlets = 'Please select at least one outlet';
+  expect(missingIn(report, { include_income: false })).toBe('Please select income or expense');
   expect(missingIn(report, { include_expense: true })).toBe(outlets);
   expect(missingIn(report, { include_expense: true, garage_ids: [4] })).toBeUndefined();
 });

@@ -6,24 +6,24 @@ import type { Answers, Field, ReportPage } from './report';
 const PAID = ['PAYMENT_DONE', 'COMPLETED'] as const;
 
 export const TECHNICIANS: ReportPage = {
-  title: text('Technician Report'),
+  title: text('Technician report'),
   reports: [
     {
       type: 'TECHNICIAN_REPORT',
-      basis: text('Clock In/Out Date wise Report'),
+      basis: text('Clock in/out date wise report'),
       fields: [{ kind: 'pick', member: 'user_ids', label: text('Technicians'), from: 'technicians', missing: text('Please select user') }],
     },
   ],
 };
 
 export const REVENUE: ReportPage = {
-  title: text('Revenue Report'),
-  reports: [{ type: 'REVENUE_REPORT', basis: text('Invoice Date Wise Report, without unpaid invoices'), initial: { statuses: PAID } }],
+  title: text('Revenue report'),
+  reports: [{ type: 'REVENUE_REPORT', basis: text('Invoice date wise report, without unpaid invoices'), initial: { statuses: PAID } }],
 };
 
 /** Also says whose payments are left out: what was paid of an order counts once it is billed, or fully paid. */
 export function incomeBasis({ include_income, include_expense, with_due }: Answers): string {
-  if (!include_income) return include_expense ? text('Expense Date wise Report') : '';
+  if (!include_income) return include_expense ? text('By expense date') : '';
   if (include_expense)
     return with_due
       ? text('By payment or expense date, without unbilled orders and void bills')
@@ -34,7 +34,7 @@ export function incomeBasis({ include_income, include_expense, with_due }: Answe
 }
 
 export const INCOME: ReportPage = {
-  title: text('Income Report'),
+  title: text('Income report'),
   reports: [
     {
       type: 'GENERAL',
@@ -47,7 +47,7 @@ export const INCOME: ReportPage = {
             ['include_income', text('Income')],
             ['include_expense', text('Expense')],
           ],
-          missing: text('please select atleast one from income/expense'),
+          missing: text('Please select at least one from income/expense'),
         },
         { kind: 'flags', flags: [['with_due', text('With payments that are due')]] },
         { kind: 'pick', member: 'vendor_ids', label: text('Vendors'), from: 'vendors' },
@@ -57,41 +57,41 @@ export const INCOME: ReportPage = {
   ],
 };
 export const NEW_AND_REPEATED: ReportPage = {
-  title: text('New/Repeat Customers(Income) Report'),
-  reports: [{ type: 'INCOME_BY_CUSTOMER_REPORT', basis: text('Invoice Date Wise Report'), initial: { statuses: PAID } }],
+  title: text('New/repeat customers (income) report'),
+  reports: [{ type: 'INCOME_BY_CUSTOMER_REPORT', basis: text('By invoice date'), initial: { statuses: PAID } }],
 };
 
 export const CUSTOMER_TAGS: ReportPage = {
-  title: text('Customer Tag Report'),
+  title: text('Customer tag report'),
   reports: [
     {
       type: 'CUSTOMERS_TAG_REPORT',
-      basis: text('Invoice Date Wise Report'),
+      basis: text('By invoice date'),
       fields: [
         {
           kind: 'pick',
           member: 'customer_tag_ids',
           from: 'customerTags',
-          label: text('Select Customer Tags'),
-          missing: text('please select atleast one tag'),
+          label: text('Select customer tags'),
+          missing: text('Please select at least one tag'),
         },
       ],
     },
   ],
 };
 export const ORDER_TAGS: ReportPage = {
-  title: text('Tag/Mechanic Wise Report'),
+  title: text('Tag/mechanic wise report'),
   reports: [
     {
       type: 'CUSTOMER_TAG_WISE_REPORT',
-      basis: text('Repair Order Date wise Report'),
+      basis: text('By order date'),
       fields: [
         {
           kind: 'pick',
           member: 'tag_ids',
           from: 'garageTags',
-          label: text('Select Tags/Mechanic'),
-          missing: text('please select atleast one tag'),
+          label: text('Select tags/mechanic'),
+          missing: text('Please select at least one tag'),
         },
       ],
     },
@@ -99,7 +99,7 @@ export const ORDER_TAGS: ReportPage = {
 };
 
 export const OPEN_ORDERS: ReportPage = {
-  title: text('Open order Report'),
+  title: text('Open order report'),
   days: 'today',
   reports: [
     {
@@ -113,7 +113,7 @@ export const OPEN_ORDERS: ReportPage = {
             value,
             label: statusLabel(value),
           })),
-          missing: text('Please select Please Select at least on order status'),
+          missing: text('Please select at least one order status'),
         },
       ],
     },
@@ -121,41 +121,41 @@ export const OPEN_ORDERS: ReportPage = {
 };
 
 export const VAT: ReportPage = {
-  title: text('Tax Reports'),
-  together: text('please select atleast one from input/output'),
+  title: text('Tax reports'),
+  together: text('Please select at least one from input/output'),
   reports: [
-    { type: 'TAX_INPUT_REPORT', name: text('Input Tax Report'), basis: text('Expense Date wise Report') },
-    { type: 'TAX_OUTPUT_REPORT', name: text('Output Tax Report'), basis: text('Invoice Date Wise Report') },
+    { type: 'TAX_INPUT_REPORT', name: text('Input tax report'), basis: text('By expense date') },
+    { type: 'TAX_OUTPUT_REPORT', name: text('Output tax report'), basis: text('By invoice date') },
   ],
 };
 
 export const PARTS_AUDIT: ReportPage = {
-  title: text('Parts Audit'),
+  title: text('Parts audit'),
   days: 'none',
   isAtOnce: true,
   reports: [
     {
       type: 'PART_AUDIT',
-      basis: text('Click on Generate to get the current parts Inventory status/information (it can be used for audit purpose)'),
+      basis: text('Press "Generate" for a table of what is in stock now, for instance for an audit.'),
     },
   ],
 };
 
 export const STOCK_AGEING: ReportPage = {
-  title: text('Inventory Ageing Report'),
+  title: text('Inventory ageing report'),
   days: 'today',
   isAtOnce: true,
-  reports: [{ type: 'STOCK_STATUS', basis: text('Stock In Date wise Report') }],
+  reports: [{ type: 'STOCK_STATUS', basis: text('Stock in date wise report') }],
 };
 export const CONTRACTS: ReportPage = {
-  title: text('Active Maintenance Contract Report'),
+  title: text('Active maintenance contract report'),
   days: 'today',
   isAtOnce: true,
   reports: [{ type: 'AMC_REPORT' }],
 };
 
 export const RECEIVABLE: ReportPage = {
-  title: text('Account Receivable'),
+  title: text('Accounts receivable'),
   days: 'week',
   isAtOnce: true,
   reports: [
@@ -167,7 +167,7 @@ export const RECEIVABLE: ReportPage = {
     {
       type: 'ACCOUNT_RECEIVABLE',
       name: text('PDF summary'),
-      fields: [{ kind: 'pick', member: 'customer_id', label: text('Customer'), from: 'customer', missing: text('Please Select Customer') }],
+      fields: [{ kind: 'pick', member: 'customer_id', label: text('Customer'), from: 'customer', missing: text('Please select customer') }],
       send: (backend, { customer_id, from }, { today }) => backend.generateRecevicableReportForPDF(customer_id!, from!, today),
     },
   ],
@@ -183,7 +183,7 @@ const summary: Field = {
   ],
 };
 export const PAYABLE: ReportPage = {
-  title: text('Account Payable'),
+  title: text('Accounts payable'),
   days: 'week',
   isAtOnce: true,
   reports: [
@@ -192,7 +192,7 @@ export const PAYABLE: ReportPage = {
       type: 'ACCOUNT_PAYABLE',
       name: text('Expense'),
       initial: { summary_pdf: false },
-      fields: [summary, { kind: 'pick', member: 'head_id', label: text('Amount Label'), from: 'expenseHead' }],
+      fields: [summary, { kind: 'pick', member: 'head_id', label: text('Amount label'), from: 'expenseHead' }],
     },
     {
       type: 'ACCOUNT_PAYABLE',
@@ -204,12 +204,12 @@ export const PAYABLE: ReportPage = {
 };
 
 export const APPOINTMENTS: ReportPage = {
-  title: text('Appointment Report'),
+  title: text('Appointment report'),
   days: 'ahead',
   reports: [
     {
       type: 'APPOINTMENT_REPORT',
-      basis: text('Appointment Date wise Report'),
+      basis: text('By appointment date'),
       initial: { by_created_date: false },
       fields: [
         {
@@ -220,7 +220,7 @@ export const APPOINTMENTS: ReportPage = {
             value,
             label: appointmentLabel(value),
           })),
-          missing: text('Please select atleast one appointment status'),
+          missing: text('Please select at least one appointment status'),
         },
         { kind: 'flags', flags: [['by_created_date', text('By the day they were created')]] },
       ],

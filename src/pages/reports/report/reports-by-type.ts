@@ -5,7 +5,7 @@ import type { MasterData } from '#backend/report-ways';
 import { statusLabel } from '#rules/orders/status';
 import type { Answers, Field, Report, ReportPage } from './report';
 
-const BY_INVOICE = text('Invoice Date Wise Report');
+const BY_INVOICE = text('By invoice date');
 
 const isPrice: Field = { kind: 'flags', flags: [['is_price', text('With prices')]] };
 const isByInvoice: Field = { kind: 'flags', flags: [['by_invoice_date', text('By invoice date')]] };
@@ -23,8 +23,7 @@ const groupBy: Field = {
 /** Rows by month need a whole one; rows by day are for a month at most. */
 function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | undefined {
   const [year, month, day] = partsOf(from);
-  if (group_by === 'month')
-    return to < dayAt(year, month, day + 28) ? text('Date range should be of atleast 30 days for group by month') : undefined;
+  if (group_by === 'month') return to < dayAt(year, month, day + 28) ? text('To group by month, choose at least 30 days') : undefined;
   return to > dayAt(year, month, day + 30) ? text('1 month range exceeded') : undefined;
 }
 
@@ -47,42 +46,42 @@ const masterData = (type: MasterData, name: string, listed: Report['listed']): R
 /** By the type that `ReportsByTypePage` is opened with. */
 export const REPORTS_BY_TYPE = {
   'Inventory Stock Out Report': {
-    title: text('Inventory Stock Out Report'),
+    title: text('Inventory stock out report'),
     reports: [
-      { type: 'STOCK_OUT_REPORT', basis: text('Inventory Stockout/Invoice date wise Report'), fields: [isByInvoice, partCategory] },
+      { type: 'STOCK_OUT_REPORT', basis: text('Inventory stockout/invoice date wise report'), fields: [isByInvoice, partCategory] },
     ],
   },
   'Inventory Stock In Report': {
-    title: text('Inventory Stock In Report'),
-    reports: [{ type: 'STOCK_IN_REPORT', basis: text('Inventory Stockin date wise Report'), fields: [isByInvoice, partCategory] }],
+    title: text('Inventory stock in report'),
+    reports: [{ type: 'STOCK_IN_REPORT', basis: text('Inventory stockin date wise report'), fields: [isByInvoice, partCategory] }],
   },
   'Parts Sales Report': {
-    title: text('Part Trend Report'),
+    title: text('Part trend report'),
     reports: [salesBy('SALES_REPORT')],
   },
   'Service Sales Report': {
-    title: text('Service Trend Report'),
+    title: text('Service trend report'),
     reports: [salesBy('SERVICE_SALES_REPORT')],
   },
   'Order Based Income Report': {
-    title: text('Order Based Income Report'),
+    title: text('Order based income report'),
     reports: [{ type: 'ORDER_BASED_INCOME_REPORT', basis: BY_INVOICE }],
   },
-  'Invoice Reports': { title: text('Invoice Reports'), reports: [{ type: 'INVOICE_REPORT', basis: text('Invoice Report') }] },
+  'Invoice Reports': { title: text('Invoice reports'), reports: [{ type: 'INVOICE_REPORT', basis: text('Invoice report') }] },
   'Lost Part Sales Report': {
-    title: text('Lost Part Sales Report'),
-    reports: [{ type: 'LOST_SALE_REPORT', basis: text('Lost sale Entry date wise Report') }],
+    title: text('Lost part sales report'),
+    reports: [{ type: 'LOST_SALE_REPORT', basis: text('By date of entry') }],
   },
   'IBT Report': {
-    title: text('IBT Report'),
-    reports: [{ type: 'INTER_BRANCH_TRANSFER_REPORT', basis: text('IBT Transfer Date wise Date') }],
+    title: text('Branch transfer report'),
+    reports: [{ type: 'INTER_BRANCH_TRANSFER_REPORT', basis: text('By transfer date') }],
   },
   'Inspection Report': {
-    title: text('Inspection Report'),
+    title: text('Inspection report'),
     reports: [
       {
         type: 'INSPECTION',
-        basis: text('Inspection Report'),
+        basis: text('Inspection report'),
         initial: { inspection_wise: false },
         fields: [
           {
@@ -99,7 +98,7 @@ export const REPORTS_BY_TYPE = {
     ],
   },
   'Service Report': {
-    title: text('Service Sale Report'),
+    title: text('Service sales report'),
     reports: [
       {
         type: 'SERVICE_OUT_REPORT',
@@ -109,16 +108,16 @@ export const REPORTS_BY_TYPE = {
     ],
   },
   'Outgoing Payment': {
-    title: text('Outgoing Payment'),
-    reports: [{ type: 'OUTGOING_PAYMENT', basis: text('Expense Payment Date wise Report') }],
+    title: text('Outgoing payment'),
+    reports: [{ type: 'OUTGOING_PAYMENT', basis: text('By payment date') }],
   },
   'Customer Invoice Report': {
-    title: text('Customer Invoice Report'),
+    title: text('Customer invoice report'),
     reports: [
       {
         type: 'CUSTOMER_INVOICE_REPORT',
         name: text('Invoices'),
-        basis: text('Customer Invoice Date wise Report'),
+        basis: text('Customer invoice date wise report'),
         fields: [
           { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
           {
@@ -148,7 +147,7 @@ export const REPORTS_BY_TYPE = {
               ['credit_due', text('Due')],
               ['credit_over_due', text('Overdue')],
             ],
-            missing: text('Please Select Due / OverDue'),
+            missing: text('Please select due / overdue'),
           },
         ],
         send: (backend, { customer_id, credit_due = false, credit_over_due = false }, { today, garage_id }) =>
@@ -163,36 +162,36 @@ export const REPORTS_BY_TYPE = {
     ],
   },
   'Customer Feedback Report': {
-    title: text('Customer Feedback Report'),
-    reports: [{ type: 'CUSTOMER_FEEDBACK_REPORT', basis: text('Feedback Date wise Report') }],
+    title: text('Customer feedback report'),
+    reports: [{ type: 'CUSTOMER_FEEDBACK_REPORT', basis: text('Feedback date wise report') }],
   },
   'Reminder Report': {
-    title: text('Reminder Report'),
+    title: text('Reminder report'),
     days: 'ahead',
-    reports: [{ type: 'REMINDER_REPORT', basis: text('Reminder Date wise Report') }],
+    reports: [{ type: 'REMINDER_REPORT', basis: text('By reminder date') }],
   },
-  'Part Trend Report': { title: text('Part Sales Report'), reports: [{ type: 'PART_WITHOUT_INVENTORY_REPORT', basis: BY_INVOICE }] },
-  'Payment Report': { title: text('Payment Report'), reports: [{ type: 'PAYMENT', basis: text('Payment Date Wise Report') }] },
-  'Purchase Order': { title: text('Purchase Order'), reports: [{ type: 'PURCHASE_ORDER', basis: text('PO Creation Date wise Report') }] },
+  'Part Trend Report': { title: text('Part sales report'), reports: [{ type: 'PART_WITHOUT_INVENTORY_REPORT', basis: BY_INVOICE }] },
+  'Payment Report': { title: text('Payment report'), reports: [{ type: 'PAYMENT', basis: text('By payment date') }] },
+  'Purchase Order': { title: text('Purchase order'), reports: [{ type: 'PURCHASE_ORDER', basis: text('By date of creation') }] },
   'Vendor Ledger': {
-    title: text('Vendor Ledger'),
+    title: text('Vendor ledger'),
     days: 'ahead',
     reports: [
       {
         type: 'VENDOR_LEDGER',
-        basis: text('Expense Date wise Report'),
-        fields: [{ kind: 'pick', member: 'vendor_id', label: text('Vendor'), from: 'vendor', missing: text('Please Select Vendor') }],
+        basis: text('By expense date'),
+        fields: [{ kind: 'pick', member: 'vendor_id', label: text('Vendor'), from: 'vendor', missing: text('Please select vendor') }],
       },
     ],
   },
   'customer report': {
-    title: text('Customer Report'),
-    reports: [{ type: 'CUSTOMER_DETAIL_REPORT', basis: text('Customer Date wise Report') }],
+    title: text('Customer report'),
+    reports: [{ type: 'CUSTOMER_DETAIL_REPORT', basis: text('Customer date wise report') }],
   },
-  'Insurance Report': { title: text('Insurance Report'), days: 'ahead', reports: [{ type: 'INSURANCE_RENEWAL_REPORT' }] },
+  'Insurance Report': { title: text('Insurance report'), days: 'ahead', reports: [{ type: 'INSURANCE_RENEWAL_REPORT' }] },
   'Cancelled Report': {
-    title: text('Cancelled Order Report'),
-    reports: [{ type: 'CANCELLED_ORDERS_REPORT', basis: text('Cancellation Date Wise Report') }],
+    title: text('Cancelled order report'),
+    reports: [{ type: 'CANCELLED_ORDERS_REPORT', basis: text('By cancellation date') }],
   },
   'master data': {
     title: text('Master data'),
@@ -203,6 +202,6 @@ export const REPORTS_BY_TYPE = {
       masterData('GARAGE_USER', text('Staff'), 'USER_MASTER_DETAIL_REPORT'),
     ],
   },
-  'Cancelled Expense Report': { title: text('Cancelled Expense Report'), reports: [{ type: 'CANCEL_EXPENSE_REPORT' }] },
+  'Cancelled Expense Report': { title: text('Cancelled expense report'), reports: [{ type: 'CANCEL_EXPENSE_REPORT' }] },
 } satisfies Record<string, ReportPage>;
 export type ReportName = keyof typeof REPORTS_BY_TYPE;

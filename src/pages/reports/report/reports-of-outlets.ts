@@ -32,7 +32,7 @@ const income: Field[] = [
       ['include_income', text('Income')],
       ['include_expense', text('Expense')],
     ],
-    missing: text('Please select atleast one from income/expense'),
+    missing: text('Please select income or expense'),
     first: true,
   },
   { kind: 'pick', member: 'vendor_ids', label: text('Vendors'), from: 'vendors' },
@@ -48,7 +48,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
     ask: (answers) => ({ ...answers, statuses: ['PAYMENT_DONE', 'PAYMENT_DUE', 'COMPLETED'] }),
   }),
   'Order Based Income Reports': likeType('Order Based Income Report'),
-  'Tax Reports': { ...VAT, together: text('Please select atleast one from input/output') },
+  'Tax Reports': { ...VAT, together: text('Please select at least one from input/output') },
   'Revenue Reports': REVENUE,
   'Outgoing Payment Report': likeType('Outgoing Payment'),
   'Open order Report': like(OPEN_ORDERS, {
@@ -65,8 +65,8 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
         kind: 'pick',
         member: 'tag_ids',
         from: 'outletTags',
-        label: text('Select Tags/Mechanic'),
-        missing: text("Please Select Tag Id's"),
+        label: text('Select tags/mechanic'),
+        missing: text("Please select tag id's"),
       },
     ],
   }),
@@ -76,8 +76,8 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
         kind: 'pick',
         member: 'user_ids',
         from: 'outletTechnicians',
-        label: text('Select Users'),
-        missing: text('Please select atleast one user'),
+        label: text('Select users'),
+        missing: text('Please select at least one user'),
       },
     ],
   }),
@@ -92,7 +92,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
   'Reminder Report': likeType('Reminder Report'),
   'Customer Tag Report': like(CUSTOMER_TAGS, {
     listed: 'CUSTOMER',
-    fields: [{ kind: 'pick', member: 'tag_ids', label: text('Select Customer Tags'), from: 'customerTags' }],
+    fields: [{ kind: 'pick', member: 'tag_ids', label: text('Select customer tags'), from: 'customerTags' }],
   }),
 };
 
@@ -107,7 +107,7 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
     member: 'garage_ids',
     label: text('Outlets'),
     choices: parts.map(({ value, name }) => ({ value, label: name })),
-    missing: text('Please select altleast one outlet'),
+    missing: text('Please select at least one outlet'),
   };
   const only = parts.length === 1 ? pickedParts(parts) : undefined;
   const ofOutlets = (report: Report): Report => ({

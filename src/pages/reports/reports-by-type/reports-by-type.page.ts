@@ -18,7 +18,7 @@ import '../report/icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon, ListEndComponent],
   template: `
-    <app-header [headerTitle]="t('Daily Report')">
+    <app-header [headerTitle]="t('Daily report')">
       <ion-button [attr.aria-label]="t('Refresh')" (click)="list.reload()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <ion-content>
@@ -34,7 +34,7 @@ import '../report/icons';
           </ion-card-content>
         </ion-card>
       }
-      <app-list-end [list]="list" emptyIcon="report" [emptyText]="t('No reports found')" [moreText]="t('Load More')" />
+      <app-list-end [list]="list" emptyIcon="report" [emptyText]="t('No reports found')" [moreText]="t('Load more')" />
     </ion-content>
   `,
 })

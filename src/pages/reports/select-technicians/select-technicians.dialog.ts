@@ -18,7 +18,7 @@ import { isTechnician } from '#rules/labour/work';
       key="user_id"
       label="display_name"
       multiple
-      [heading]="t('Select User')"
+      [heading]="t('Select user')"
       [emptyText]="t('No users found')"
       [hasSearch]="false"
       [list]="users"
@@ -26,7 +26,7 @@ import { isTechnician } from '#rules/labour/work';
     >
       @if (users.rows().length) {
         <ion-checkbox bar labelPlacement="start" [checked]="isAll()" (ionChange)="turnAll($event.detail.checked)">
-          {{ t('Select All') }}
+          {{ t('Select all') }}
         </ion-checkbox>
       }
       <ion-footer>

@@ -18,7 +18,7 @@ import './icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonItem, IonLabel, IonSpinner],
   template: `
-    <app-header [headerTitle]="t('Choose Garage')" />
+    <app-header [headerTitle]="t('Choose garage')" />
     <ion-content>
       @if (garages().length) {
         <ion-card>

@@ -10,10 +10,10 @@ export const BUSINESSES = [
 ];
 
 export const VOLUMES = [
-  text('Less then 50 Vehicles/Month'),
-  text('Between 50 to 150 Vehicles/Month'),
-  text('Between 150 to 300 Vehicles/Month'),
-  text('Above 300 Vehicles/Month'),
+  text('Less than 50 vehicles/month'),
+  text('Between 50 and 150 vehicles/month'),
+  text('Between 150 and 300 vehicles/month'),
+  text('Above 300 vehicles/month'),
 ];
 
 export const USES = [
@@ -21,5 +21,5 @@ export const USES = [
   text('Customer text/email notifications'),
   text('Automated periodic service reminders'),
   text('Digital vehicle inspection'),
-  text('Digital appointment booking '),
+  text('Digital appointment booking'),
 ];

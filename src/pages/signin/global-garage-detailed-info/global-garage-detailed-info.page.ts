@@ -83,8 +83,8 @@ export default class GlobalGarageDetailedInfoPage {
       rate: '',
     }),
     names: {
-      written: { tax_number: text('Tax Registration Number'), group_tax_number: text('Group Tax Number') },
-      chosen: { is_tax_applicable: text('Tax Applicable') },
+      written: { tax_number: text('Tax registration number'), group_tax_number: text('Group tax number') },
+      chosen: { is_tax_applicable: text('Tax applicable') },
     },
   });
   readonly capitals = capitals;
@@ -130,7 +130,7 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateComponentClick = guard(async (category: TaxCategory) => {
-    const entered = await this.enterComponent(text('Create Component'), category);
+    const entered = await this.enterComponent(text('Create component'), category);
     if (!entered) return;
     await this.addComponent(category, entered);
     this.unsaved.delete(category);
@@ -145,7 +145,7 @@ export default class GlobalGarageDetailedInfoPage {
   }
 
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
-    const entered = await this.enterComponent(text('Edit Component'), component.tax_component_id!, component);
+    const entered = await this.enterComponent(text('Edit component'), component.tax_component_id!, component);
     if (!entered) return;
     const { tax_component_id, updated_at } = component;
     await this.sent(this.backend.updateTaxComponent(category.tax_category_id, tax_component_id!, { ...entered, updated_at }));
@@ -155,7 +155,7 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onDeleteComponentClick = guard(async ({ tax_component_id }: TaxComponent) => {
-    if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'yes', 'no', true))) return;
+    if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'Yes', 'No', true))) return;
     await this.sent(this.backend.deleteTaxComponent(tax_component_id!));
     await this.util.presentToast('Component deleted successfully', 'done');
     await this.getAllCategories();
@@ -201,7 +201,7 @@ export default class GlobalGarageDetailedInfoPage {
     const garage = await this.edited.latest();
     const { is_tax_applicable, group_tax_number, rate, ...form } = this.edited.form();
     const tax_number = form.tax_number.trim();
-    if (is_tax_applicable && !tax_number) return this.util.presentToast('Please enter Tax Registration Number');
+    if (is_tax_applicable && !tax_number) return this.util.presentToast('Please enter tax registration number');
     if (is_tax_applicable && garage.active) {
       if (!this.categories()) await this.readCategories();
       const category = this.unrated();
@@ -215,7 +215,7 @@ export default class GlobalGarageDetailedInfoPage {
       }
     }
     this.edited.take(await this.edited.sending(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })));
-    await this.util.presentToast('Garage info updated succesfully', 'done');
+    await this.util.presentToast('Garage info updated successfully', 'done');
     if (this.isEditTax) return this.navigation.setRoot('TabsPage');
     this.storage.set('REGISTRATION_STEP', 'ExtraInformationPage');
     await this.navigation.push('ExtraInformationPage');

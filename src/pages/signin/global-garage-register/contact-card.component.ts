@@ -19,7 +19,7 @@ import { GarageForm } from './garage-form';
     <ion-card>
       <ion-input
         labelPlacement="stacked"
-        [label]="t('Garage Contact No') + phoneCodeText(form.country()?.phone_code) + ' *'"
+        [label]="t('Garage contact no') + phoneCodeText(form.country()?.phone_code) + ' *'"
         type="tel"
         inputmode="numeric"
         autocomplete="tel-national"
@@ -33,7 +33,7 @@ import { GarageForm } from './garage-form';
         type="email"
         autocomplete="email"
         [check]="form.isEmail"
-        [errorText]="t('Please enter a valid Email')"
+        [errorText]="t('Please enter a valid email')"
         [ngModel]="form.profile().email"
         (ngModelChange)="form.set({ email: $event })"
       />
@@ -41,7 +41,7 @@ import { GarageForm } from './garage-form';
         <button class="vm-pick" (click)="form.chooseCountry()" [disabled]="form.chooseCountry.busy()">
           <span class="vm-fact"
             ><small>{{ t('Country') }}</small
-            ><span [class.vm-empty]="!form.country()">{{ countryText() ?? t('Select Country') }}</span></span
+            ><span [class.vm-empty]="!form.country()">{{ countryText() ?? t('Select country') }}</span></span
           >
           <ion-icon name="chevron-forward" />
         </button>

@@ -49,7 +49,7 @@ import { ProfileFieldComponent } from './profile-field.component';
           [attr.aria-expanded]="isAdditional()"
           (click)="isAdditional.set(!isAdditional())"
         >
-          {{ t('Additional Info.') }}
+          {{ t('Additional info.') }}
         </ion-button>
       </div>
       @if (isAdditional()) {
@@ -63,7 +63,7 @@ import { ProfileFieldComponent } from './profile-field.component';
             [withCountry]="false"
         /></ion-card>
         <ion-card>
-          <app-profile-field name="google_mybusiness_link" [label]="t('Google My Business Link')" type="url" />
+          <app-profile-field name="google_mybusiness_link" [label]="t('Google My Business link')" type="url" />
           <app-garage-logo />
         </ion-card>
       }
@@ -71,7 +71,7 @@ import { ProfileFieldComponent } from './profile-field.component';
     <ion-footer>
       <div class="vm-foot">
         <ion-button expand="block" (click)="save()" [disabled]="!form.hasNames() || !form.hasContact() || save.busy()">
-          {{ t('save') }}
+          {{ t('Save') }}
         </ion-button>
       </div>
     </ion-footer>
@@ -103,6 +103,6 @@ export class EditGarageComponent {
     const garage = await edited.latest();
     edited.take(await edited.sending(this.account.updateGarage({ ...garage, ...this.form.request() })));
     await this.navigation.setRoot('TabsPage');
-    await this.util.presentToast('garage info updated successfully', 'done');
+    await this.util.presentToast('Garage info updated successfully', 'done');
   });
 }

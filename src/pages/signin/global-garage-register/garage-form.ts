@@ -27,10 +27,10 @@ const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
   written: {
     garage_name: text('Garage name'),
     owner_name: text('Owner name'),
-    mobile_number: text('Garage Contact No'),
+    mobile_number: text('Garage contact no'),
     email: text('Email'),
     ...garageAddress.names,
-    google_mybusiness_link: text('Google My Business Link'),
+    google_mybusiness_link: text('Google My Business link'),
   },
   chosen: {
     type: text('Garage type'),
@@ -126,7 +126,7 @@ export class GarageForm {
   /** Saudi invoices show the whole address, so that a garage there can't do without it. */
   lacksAddress(): boolean {
     const lacks = this.isSaudi() && !!missingPart(this.address(), 'additional_street');
-    if (lacks) void this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
+    if (lacks) void this.util.presentToast('Fields marked * are mandatory. Please fill all mandatory fields.');
     return lacks;
   }
 

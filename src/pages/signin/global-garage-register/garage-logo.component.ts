@@ -16,7 +16,7 @@ import { GarageForm } from './garage-form';
       }
     </figure>
     <ion-button fill="outline" size="small" (click)="form.chooseLogo()" [disabled]="form.chooseLogo.busy()">
-      <ion-icon slot="start" name="camera" />{{ t(form.profile().logo_url ? 'Update Logo' : 'Add Logo') }}
+      <ion-icon slot="start" name="camera" />{{ t(form.profile().logo_url ? 'Update logo' : 'Add logo') }}
     </ion-button>
   `,
   host: { class: 'vm-frame' },

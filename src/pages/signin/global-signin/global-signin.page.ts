@@ -89,7 +89,7 @@ export default class GlobalSigninPage {
     const number = nationalNumber(this.number(), country?.phone_code ?? '');
     if (!number) return this.util.presentToast('Please enter mobile number to generate verification code');
     this.number.set(number);
-    if (!country) return this.util.presentToast('Please Select Country');
+    if (!country) return this.util.presentToast('Please select country');
     this.isOtpGenerated.set(true);
     this.showOtp.set(true);
     this.startCountdown();
@@ -107,9 +107,9 @@ export default class GlobalSigninPage {
   }
 
   requestCodeByEmail = guard(async () => {
-    const email = await this.util.enter('Enter a valid Email', { type: 'email', placeholder: text('Email address') }, 'OK');
+    const email = await this.util.enter('Enter a valid email', { type: 'email', placeholder: text('Email address') }, 'OK');
     if (email === undefined) return;
-    if (!email.trim()) return this.util.presentToast('Please enter Email');
+    if (!email.trim()) return this.util.presentToast('Please enter email');
     await this.backend.getOtpViaEmail(this.number(), email.trim(), this.country()!.phone_code);
   });
 
@@ -143,7 +143,7 @@ export default class GlobalSigninPage {
     if (user.garage_group_id && !user.garage_id) {
       this.storage.clearAll();
       this.signedIn = undefined;
-      return this.util.presentToast("You don't have access for login , Please login through  HO admin. ");
+      return this.util.presentToast("You can't sign in here. Please use the account of your head office.");
     }
     this.storage.set('GARAGE_USER_INFO', user);
     await this.account.upgradeRoles(user);
@@ -160,7 +160,7 @@ export default class GlobalSigninPage {
   explainNumber = guard(() =>
     this.util.alert(
       '',
-      'Mobile number is required for account verification purpose and to provide a personalised experience to your clients. Be rest assured your number is safe with us.',
+      'Mobile number is required for account verification purposes and to provide a personalised experience to your clients. Rest assured, your number is safe with us.',
     ),
   );
 

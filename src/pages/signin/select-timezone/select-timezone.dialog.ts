@@ -11,7 +11,7 @@ import type { TimeZone } from '#backend/lists';
     <app-list-picker
       key="value"
       label="time_zone"
-      [heading]="t('Select Timezone')"
+      [heading]="t('Select timezone')"
       [emptyText]="t('No time zone found')"
       [list]="zones"
       [chosenId]="page.params.time_zone"

@@ -20,21 +20,19 @@ import { StockAuditService } from '#backend/audits';
 import { GarageService } from '#backend/garage.service';
 import type { OrderStatus } from '#backend/words';
 
-const CLOSE_ORDERS = text(
-  'To start Stock Audit, please close all un-invoiced orders. To proceed further following order stages should have 0 order count',
-);
+const CLOSE_ORDERS = text('Before a stock audit, please bill or close these orders:');
 
 /** Begins to count the whole stock, which must lie still for it, or a part of it. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonItem, IonRadio, IonRadioGroup],
   template: `
-    <app-header [headerTitle]="t('Create Stock Audit')" />
+    <app-header [headerTitle]="t('Create stock audit')" />
     <ion-content>
       <ion-card>
         <ion-card-content>
           {{ t('Count each part on the shelves and enter how many there are. At the end the stock is set to what was counted.') }}
         </ion-card-content>
-        <ion-radio-group [attr.aria-label]="t('Stock Audit')" [(ngModel)]="kind">
+        <ion-radio-group [attr.aria-label]="t('Stock audit')" [(ngModel)]="kind">
           <ion-item>
             <ion-radio labelPlacement="end" justify="start" value="COMPLETED">
               {{ t('Full audit') }}
@@ -71,7 +69,7 @@ export default class CreateStockAuditPage {
   start = storeAndOpen('EditStockAuditPage', async () => {
     const isPartial = this.kind() === 'PARTIAL';
     if (isPartial) {
-      if (!(await this.util.confirm('Confirmation', 'Are you sure you want to Start Stock Audit', 'Confirm'))) return;
+      if (!(await this.util.confirm('Confirmation', 'Are you sure you want to start the stock audit?', 'Confirm'))) return;
     } else if (await this.hasOpenOrders()) return;
     const data = await this.backend.postStockAuditReports(this.garageId, isPartial);
     return () => this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
@@ -83,8 +81,13 @@ export default class CreateStockAuditPage {
     const count = (status: OrderStatus) => counts.findLast(({ order_status }) => order_status === status)?.count ?? 0;
     const [open, underWay, ready] = [count('CREATED'), count('IN_PROGRESS'), count('VEHICLE_READY')];
     if (!(open + underWay + ready)) return false;
-    const lines = [t(CLOSE_ORDERS), `${t('Open orders:')} ${open},`, `${t('WIP')} ${underWay},`, `${t('Ready Orders')} ${ready}`];
-    await this.util.alert('In process orders warning', lines.join('\n'), 'ok');
+    const lines = [
+      t(CLOSE_ORDERS),
+      `${t('Open orders:')} ${open},`,
+      `${t('Work in progress')} ${underWay},`,
+      `${t('Ready orders')} ${ready}`,
+    ];
+    await this.util.alert('In process orders warning', lines.join('\n'), 'OK');
     return true;
   }
 }

@@ -66,7 +66,7 @@ export default class EditStockAuditPage {
   private readonly id = this.audit().stock_audit_id;
   readonly isOpen = computed(() => this.audit().status !== 'COMPLETED');
   readonly isEditing = computed(() => this.page.params.pageMode === 'Edit' && this.isOpen());
-  readonly heading = computed(() => (this.isEditing() ? text('Edit Stock Audit') : text('View Stock Audit')));
+  readonly heading = computed(() => (this.isEditing() ? text('Edit stock audit') : text('View stock audit')));
   readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
   readonly mayAdjust = mayOpen(this.user, STOCK_AUDITORS);
   readonly isCounting = computed(() => this.isEditing() && this.mayCount);
@@ -147,10 +147,10 @@ export default class EditStockAuditPage {
     this.stats.set(stats);
     const { partial } = this.audit();
     if (!partial && stats.non_audited)
-      return this.util.alert('Incomplete Audit', 'All stock items should be audited to complete the process');
-    if (!stats.audited) return this.util.alert('Error!', 'No audited stock values found to perform adjustment');
-    const question = 'Are you sure you want to Perform Adjustment in Stock Audit report';
-    if (!(await this.util.confirm('Perform Adjustment!', question, 'Confirm'))) return;
+      return this.util.alert('Incomplete audit', 'All stock items should be audited to complete the process');
+    if (!stats.audited) return this.util.alert('Error!', 'Nothing was counted yet');
+    const question = 'Do you want to adjust the stock to what was counted?';
+    if (!(await this.util.confirm('Perform adjustment', question, 'Confirm'))) return;
     await this.change(this.backend.putStockAuditReport(this.id, this.garageId, [], partial));
     this.renew({ status: 'COMPLETED' });
     await this.navigation.backTo('StockAuditPage');
@@ -227,8 +227,8 @@ export default class EditStockAuditPage {
 
   showOptions = guard(() =>
     this.util.actions(
-      'Select Option',
-      [{ text: text('Generate / Download CSV Report'), icon: 'table', atOnce: true, run: () => this.openReport() }],
+      'Select option',
+      [{ text: text('Generate / download CSV report'), icon: 'table', atOnce: true, run: () => this.openReport() }],
       'Cancel',
     ),
   );
@@ -237,7 +237,7 @@ export default class EditStockAuditPage {
     const { csv_link } = this.audit();
     if (csv_link) return openLink(csv_link);
     await this.unlessDeleted(this.backend.postCsvReport(this.id));
-    await this.util.alert('Csv Report Request', REPORT_ASKED);
+    await this.util.alert('CSV report request', REPORT_ASKED);
   });
 
   showItem = guard(({ stock_master }: StockAuditPart) =>
@@ -250,6 +250,4 @@ export default class EditStockAuditPage {
   );
 }
 
-const REPORT_ASKED = text(
-  'Your request for csv report is in processing, wait for 15 minutes and press Refresh button to download csv report',
-);
+const REPORT_ASKED = text('Your table is being made. Press "Refresh" in a few minutes.');

@@ -44,9 +44,9 @@ export default class StockAuditPage {
   readonly waitingIn = ({ stock_audit_id }: StockAudit) => Object.keys(this.waiting()[stock_audit_id] ?? {}).length;
 
   readonly columns = {
-    begun: { label: text('DATE'), value: ({ created_at }) => localTime(created_at, this.garage.time_zone) },
-    changed: { label: text('UPDATED AT'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
-    mode: { label: text('MODE'), value: ({ partial }) => t(partial ? 'Partial' : 'Full') },
+    begun: { label: text('Date'), value: ({ created_at }) => localTime(created_at, this.garage.time_zone) },
+    changed: { label: text('Updated at'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
+    mode: { label: text('Mode'), value: ({ partial }) => t(partial ? 'Partial' : 'Full') },
   } satisfies Columns<StockAudit>;
   readonly audits = new PagedList<StockAudit>(
     async (page) => {
@@ -65,10 +65,10 @@ export default class StockAuditPage {
   open = guard((data: StockAudit, pageMode: 'View' | 'Edit') => this.navigation.push('EditStockAuditPage', { data, pageMode }));
 
   remove = guard(async ({ stock_audit_id }: StockAudit) => {
-    if (!(await this.util.confirm('Are you sure ?', 'This action cannot be reverted', 'Delete', 'Cancel', true))) return;
+    if (!(await this.util.confirm('Are you sure?', 'This action cannot be reverted', 'Delete', 'Cancel', true))) return;
     await this.backend.deleteStockAuditReport(stock_audit_id);
     new AuditCounts(this.storage, stock_audit_id).change(() => ({}));
-    void this.util.presentToast('Stock Audit deleted successfully', 'done');
+    void this.util.presentToast('Stock audit deleted successfully', 'done');
     await this.audits.reload();
   });
 }

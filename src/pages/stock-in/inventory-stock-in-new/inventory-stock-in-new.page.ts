@@ -96,7 +96,7 @@ export default class StockInFormPage {
     if (fault) void this.util.presentToast(fault);
     if (!rows().some(({ given }) => lacksTax(given(), terms()))) return true;
     this.showFaults();
-    await this.util.presentToast('Please Select Tax');
+    await this.util.presentToast('Please select tax');
     return false;
   }
   private showFaults(): void {
@@ -131,15 +131,15 @@ export default class StockInFormPage {
   }
 
   readonly back = guard(async () => {
-    const question = 'Are you sure you want to go back, All stocked-in part will be removed';
+    const question = 'If you go back, all parts entered are removed. Do you want to continue?';
     // what was saved without an answer may be stored: that is asked about in any case
-    if (this.navigation.mayLeave || (await this.util.confirm('Warning', question, 'Ok', 'Cancel', true))) this.state.page.close();
+    if (this.navigation.mayLeave || (await this.util.confirm('Warning', question, 'OK', 'Cancel', true))) this.state.page.close();
   });
 
   more = guard(() =>
     this.util.actions(
-      'Select Option',
-      [{ text: text('Stock Purchase History'), icon: 'history', run: () => this.navigation.push('StokinListPage') }],
+      'Select option',
+      [{ text: text('Stock purchase history'), icon: 'history', run: () => this.navigation.push('StokinListPage') }],
       'Cancel',
     ),
   );

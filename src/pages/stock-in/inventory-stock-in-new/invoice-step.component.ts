@@ -47,9 +47,9 @@ export class InvoiceStepComponent {
 
   chooseVendor = guard(async () => {
     const { vendor } = this.form();
-    const loss = 'Are you sure you want to change vendor, All stocked-in part will be removed';
+    const loss = 'If you change the vendor, all parts entered are removed. Do you want to continue?';
     const hasLines = !!vendor && !!this.purchase.rows().length;
-    if (hasLines && !(await this.util.confirm('Change Vendor ?', loss, 'Change Vendor', 'Cancel', true))) return;
+    if (hasLines && !(await this.util.confirm('Change vendor?', loss, 'Change vendor', 'Cancel', true))) return;
     const chosen = await this.dialogs.open(vendorPicker, { selectedVendor: vendor });
     if (chosen) this.purchase.setVendor(chosen);
   });

@@ -39,11 +39,11 @@ export class PartRowComponent {
 
   readonly form = this.state.purchase.form;
   readonly terms = this.state.purchase.terms;
-  readonly priceLabel = this.state.garage.is_tax_applicable ? text('PURCHASE PRICE (WITHOUT TAX)') : text('PURCHASE PRICE');
+  readonly priceLabel = this.state.garage.is_tax_applicable ? text('Purchase price (without tax)') : text('Purchase price');
   readonly fault = computed(() => {
     if (!this.state.isChecked()) return undefined;
     const line = this.row().given();
-    return lineFault(line, this.terms()) ?? (lacksTax(line, this.terms()) ? text('Please Select Tax') : undefined);
+    return lineFault(line, this.terms()) ?? (lacksTax(line, this.terms()) ? text('Please select tax') : undefined);
   });
 
   step(by: 1 | -1): void {
@@ -59,7 +59,7 @@ export class PartRowComponent {
   private askedQuantity = guard(async (quantity: Amount, otherwise: Amount = this.row().given().quantity) => {
     const row = this.row();
     if (row.isMoreThanOrdered(quantity)) {
-      const isMeant = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'YES', 'NO');
+      const isMeant = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'Yes', 'No');
       if (!isMeant) return row.setQuantity(otherwise);
       row.freeQuantity();
     }

@@ -55,7 +55,7 @@ export class PartsCardComponent {
 
   selectParts = guard(async () => {
     const { vendor } = this.form();
-    if (!vendor) return this.util.presentToast('Please Select Vendor to continue');
+    if (!vendor) return this.util.presentToast('Please select vendor to continue');
     const sources = await this.loader.during(this.sources());
     const chosen = new Map(this.purchase.rows().map(({ given }) => [given().part.part_id, pickerRow(given().part)]));
     const picked = await this.dialogs.open(this.picker(), {
@@ -93,7 +93,7 @@ export class PartsCardComponent {
   }
 
   remove = guard(async (row: PurchaseRow) => {
-    if (await this.util.confirm('Warning', 'Are you sure you want to remove the Selected Part', 'YES', 'NO', true))
+    if (await this.util.confirm('Warning', 'Are you sure you want to remove the selected part?', 'Yes', 'No', true))
       this.purchase.remove(row);
   });
 }

@@ -83,7 +83,7 @@ export default class StockPurchaseHistoryPage {
     const notes = await this.loader.during(this.backend.getVendorCreditNote(this.garage.garage_id, { purchase_order_id: this.id }));
     const returned = new Set(notes.content.flatMap(({ items }) => items.map(({ part_id }) => part_id)));
     if (this.shown()?.lines.some(({ part_id }) => returned.has(part_id)))
-      return this.util.presentToast('vendor memo is already created against this part edit not allowed');
+      return this.util.presentToast("A vendor memo already exists for this part, so the stock-in can't be edited");
     await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId: this.id });
   });
 

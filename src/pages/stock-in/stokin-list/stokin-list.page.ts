@@ -18,11 +18,11 @@ import '../icons';
   imports: [CellDirective, IonButton, ListPageComponent, TableComponent],
   template: `
     <app-list-page
-      [heading]="t('Stock In History')"
+      [heading]="t('Stock in history')"
       [list]="orders"
       emptyIcon="truck"
       [emptyText]="t('Nothing was stocked in yet')"
-      [moreText]="t('Load More')"
+      [moreText]="t('Load more')"
     >
       <app-table key="purchase_order_id" [rows]="orders.rows()" [columns]="columns" [open]="open">
         <ng-template [cell]="columns.vendor" let-order>
@@ -35,7 +35,7 @@ import '../icons';
         </ng-template>
       </app-table>
       @if (mayStockIn) {
-        <ion-button empty fill="outline" (click)="stockIn()">{{ t('Stock In') }}</ion-button>
+        <ion-button empty fill="outline" (click)="stockIn()">{{ t('Stock in') }}</ion-button>
       }
     </app-list-page>
   `,
@@ -47,8 +47,8 @@ export default class StokinListPage {
   readonly t = t;
 
   readonly columns = {
-    number: { label: text('PO Number'), value: ({ purchase_order_id }) => `#${purchase_order_id}` },
-    reference: { label: text('Reference Number'), value: ({ purchase_reference_number }) => purchase_reference_number },
+    number: { label: text('PO number'), value: ({ purchase_order_id }) => `#${purchase_order_id}` },
+    reference: { label: text('Reference number'), value: ({ purchase_reference_number }) => purchase_reference_number },
     vendor: { label: text('Vendor'), value: ({ garage_vendor, external_order_id }) => garage_vendor?.vendor_name ?? external_order_id },
     date: { label: text('Date'), value: ({ date }) => localTime(date, this.garage.time_zone) },
   } satisfies Columns<PurchaseOrder>;

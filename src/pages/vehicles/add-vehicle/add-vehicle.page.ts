@@ -10,7 +10,7 @@ import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
 @Component({
   imports: [HeaderComponent, VehicleInfoComponent],
   template: `
-    <app-header [headerTitle]="t('Add New Vehicle')" [subtitle]="page.params.customer_data?.display_name" />
+    <app-header [headerTitle]="t('Add new vehicle')" [subtitle]="page.params.customer_data?.display_name" />
     @if (page.params.customer_data; as owner) {
       <app-vehicle-info [ownerId]="owner.user_id" [kept]="page.params.typed" (saved)="page.close()" />
     }

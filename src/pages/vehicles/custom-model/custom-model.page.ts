@@ -22,15 +22,15 @@ import '../icons';
   imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel, ListPageComponent],
   template: `
     <app-list-page
-      [heading]="t('Vehicle Make & Model')"
+      [heading]="t('Vehicle make & model')"
       [list]="models"
       emptyIcon="car"
-      [emptyText]="t(brand() ? 'No models found' : 'Please Select Brand')"
+      [emptyText]="t(brand() ? 'No models found' : 'Please select brand')"
     >
       <ion-card>
         <button class="vm-pick" (click)="chooseBrand()" [disabled]="chooseBrand.busy()">
           <span class="vm-fact"
-            ><small>{{ t('Choose Make') }}</small
+            ><small>{{ t('Choose make') }}</small
             ><bdi>{{ brand()?.brand_name }}</bdi></span
           >
           <ion-icon name="chevron-forward" />
@@ -38,7 +38,7 @@ import '../icons';
       </ion-card>
       <div class="vm-bar">
         <ion-button fill="outline" (click)="edit()" [disabled]="edit.busy()">
-          <ion-icon slot="start" name="add" />{{ t('Create Vehicle Model') }}
+          <ion-icon slot="start" name="add" />{{ t('Create vehicle model') }}
         </ion-button>
       </div>
       @if (models.rows().length) {
@@ -86,7 +86,7 @@ export default class CustomModelPage {
 
   edit = guard(async (model_data?: VehicleModel) => {
     const brand = this.brand();
-    if (!brand) return this.util.presentToast('Please Select Brand');
+    if (!brand) return this.util.presentToast('Please select brand');
     const { brand_id, vehicle_type } = brand;
     await this.dialogs.open(modelEditor, { brand_id, vehicle_type, model_data });
     // also after a save whose answer got lost

@@ -44,10 +44,10 @@ const named = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry,
       [emptyText]="t('No vehicles found')"
     >
       @if (mayAdd) {
-        <ion-button bar [attr.aria-label]="t('Add New Vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+        <ion-button bar [attr.aria-label]="t('Add new vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
       }
       @if (mayAdd) {
-        <ion-button empty fill="outline" (click)="add()">{{ t('Add New Vehicle') }}</ion-button>
+        <ion-button empty fill="outline" (click)="add()">{{ t('Add new vehicle') }}</ion-button>
       }
       <ion-card>
         @for (vehicle of list.rows(); track vehicle.user_car_id) {

@@ -58,7 +58,7 @@ export default class StickerViewerDialog {
     const picture = await this.drawn();
     if (!picture) return;
     saveFile(picture, isDesktop() ? `${Date.now()}.jpeg` : `${stickerFileName(this.plate)}.png`);
-    await this.util.presentToast('Sticker Saved', 'done');
+    await this.util.presentToast('Sticker saved', 'done');
   });
 
   share = guard(async () => {
@@ -69,11 +69,11 @@ export default class StickerViewerDialog {
       await navigator.share({ files });
     } catch (error) {
       const isCancelled = error instanceof DOMException && error.name === 'AbortError';
-      if (!isCancelled) await this.util.presentToast("Can't share, Please download and then share");
+      if (!isCancelled) await this.util.presentToast("Can't share. Please download and then share");
     }
   });
 
   private async drawn(): Promise<Blob | undefined> {
-    return this.draw().catch(() => void this.util.presentToast('The sticker could not be drawn, please try again'));
+    return this.draw().catch(() => void this.util.presentToast('The sticker could not be drawn. Please try again'));
   }
 }

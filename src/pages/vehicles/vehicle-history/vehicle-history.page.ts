@@ -154,6 +154,6 @@ export default class VehicleHistoryPage {
   /** Opens an order, unless it is another branch's: these keep theirs to themselves. */
   open = guard(async (order: Order) => {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
-    else await this.util.presentToast("Different Garage Does't Use Another Garage Order");
+    else await this.util.presentToast('This order belongs to another branch');
   });
 }

@@ -34,7 +34,7 @@ export class VehicleMenu {
         run: () => navigation.push('CreateCustomer', both),
       },
       {
-        text: text('Edit Vehicle'),
+        text: text('Edit vehicle'),
         icon: 'edit',
         run: () => navigation.push('CustomerVehiclesPage', { customer_data, user_vehicles: [vehicle_data], hide_add_vehicle: true }),
       },
@@ -50,7 +50,7 @@ export class VehicleMenu {
         run: () => this.ownership.change(vehicle_data, customer_data.user_id),
       },
       {
-        text: this.hasCode() ? text('Show attaced QR code') : text('Attach QR code'),
+        text: this.hasCode() ? text('Show attached QR code') : text('Attach QR code'),
         icon: 'qr-code',
         run: () => this.openCodes(customer_data.user_id, vehicle_data.user_car_id),
       },
@@ -66,12 +66,12 @@ export class VehicleMenu {
       { user_id, user_car_id },
       {
         header: text('Link QR with customer'),
-        question: text('Are you sure you want to link QR code with customer, once done, it cannot be undone'),
+        question: text("Are you sure you want to link the QR code with the customer? This can't be undone."),
         confirm: text('Link customer'),
         scanning: {
-          failed: text('Barcode scanning failed, please try again'),
-          empty: text('You need to provide barcode to proceed'),
-          cancelled: text('You need to provide barcode to proceed'),
+          failed: text('Barcode scanning failed. Please try again'),
+          empty: text('You need to provide a barcode to proceed'),
+          cancelled: text('You need to provide a barcode to proceed'),
         },
       },
     );

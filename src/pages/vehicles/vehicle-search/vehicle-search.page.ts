@@ -21,9 +21,9 @@ import '../icons';
 import { PEOPLE } from '#backend/customers';
 
 const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
-  { name: 'reg_number', label: text('Reg No.'), hint: text('Vehicle Registration No'), capitals: true },
+  { name: 'reg_number', label: text('Reg no.'), hint: text('Vehicle registration no'), capitals: true },
   { name: 'customer_name', label: text('Customer'), hint: text('Customer name') },
-  { name: 'vin_number', label: text('VIN'), hint: text('VIN(Chasis number)'), capitals: true },
+  { name: 'vin_number', label: text('VIN'), hint: text('VIN (chassis number)'), capitals: true },
 ];
 
 /** Any vehicle that the garage knows, whoever owns it. */

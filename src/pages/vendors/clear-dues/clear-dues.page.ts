@@ -161,8 +161,8 @@ export default class ClearDuesPage {
       return this.util.presentToast(settlementFault(this.settlement(), this.purchases.rows()) ?? 'Please enter an amount to pay');
     const { reference, date, usesCredit } = this.form();
     if (usesCredit && this.paying() > this.credit()) return this.util.presentToast('The vendor owes less than this amount');
-    const question = text('Are you sure you want to clear dues you entered, this action is irreversible');
-    if (!(await this.util.confirm('Are you sure!', question, 'Clear Due'))) return;
+    const question = text("Are you sure you want to clear the dues you entered? This can't be undone.");
+    if (!(await this.util.confirm('Are you sure?', question, 'Clear due'))) return;
     const payment = {
       payment_mode: usesCredit ? 'CREDIT_POINT' : this.method()?.method()?.method_name,
       payment_reference_number: reference.trim() || undefined,
@@ -185,6 +185,6 @@ export default class ClearDuesPage {
       throw error;
     }
     this.page.close();
-    await this.util.presentToast('Vendor Dues are cleared, expenses are updated', 'done');
+    await this.util.presentToast('Vendor dues are cleared, expenses are updated', 'done');
   });
 }

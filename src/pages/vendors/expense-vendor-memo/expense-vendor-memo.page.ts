@@ -17,13 +17,13 @@ import { CreditNotesComponent } from '../credit-notes.component';
 @Component({
   imports: [CreditNotesComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon],
   template: `
-    <app-header [headerTitle]="t('Expense Vendor Memo')">
+    <app-header [headerTitle]="t('Expense vendor memo')">
       <ion-button [attr.aria-label]="t('Refresh')" (click)="refresh()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <ion-content><app-credit-notes [list]="notes" /></ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="create()" [disabled]="create.busy()">{{ t('Create Vendor Memo') }}</ion-button>
+        <ion-button expand="block" (click)="create()" [disabled]="create.busy()">{{ t('Create vendor memo') }}</ion-button>
       </div>
     </ion-footer>
   `,

@@ -68,7 +68,7 @@ export default class MyVendorsPage {
   detailsOf({ address, tax_number, pan }: GarageVendor) {
     const details = [
       { label: text('Address'), value: address },
-      { label: text('Tax No.'), value: tax_number },
+      { label: text('Tax no.'), value: tax_number },
       { label: text('PAN'), value: pan },
     ];
     return details.filter(({ value }) => value);
@@ -95,24 +95,24 @@ export default class MyVendorsPage {
   /** Adds a vendor for a purchase under way. What couldn't be stored is offered again, as it was typed. */
   private readonly addQuickly = guard(async () => {
     const country = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
-    const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor Name should not be empty'));
+    const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor name should not be empty'));
     let typed: Quick | undefined = {};
     do {
       const fields: Record<keyof Quick, Entry> = {
-        vendor_name: { placeholder: text('name*'), value: typed.vendor_name, check: lacksName },
+        vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: lacksName },
         phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldFault(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
-        tax_number: { placeholder: text('Tax No.'), value: typed.tax_number },
+        tax_number: { placeholder: text('Tax no.'), value: typed.tax_number },
         address: { placeholder: text('Address'), value: typed.address },
         pan: { placeholder: text('PAN'), value: typed.pan },
       };
-      typed = await this.util.fill('Add Vendor', fields, 'Save', 'Enter vendor details');
+      typed = await this.util.fill('Add vendor', fields, 'Save', 'Enter vendor details');
       // a reload doesn't ask again
       if (!typed) return this.page.keep({ isAddVendor: false });
     } while (!(await succeeds(this.create(typed))));
     this.page.keep({ isAddVendor: false });
     this.showAll();
-    await this.util.presentToast('vendor added Successfully', 'done');
+    await this.util.presentToast('Vendor added successfully', 'done');
   });
 
   private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {

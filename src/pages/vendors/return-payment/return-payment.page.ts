@@ -58,7 +58,7 @@ interface Typed {
     IonInput,
   ],
   template: `
-    <app-header [headerTitle]="t('Return Payment')" [subtitle]="shownHead(expense.expense_head)" />
+    <app-header [headerTitle]="t('Return payment')" [subtitle]="shownHead(expense.expense_head)" />
     <ion-content>
       <app-expense-figures [amount]="expense.amount" [paid]="paid()" />
       <ion-card>
@@ -75,7 +75,7 @@ interface Typed {
         }
         <ion-input
           labelPlacement="stacked"
-          [label]="t('Return Amount') + ' *'"
+          [label]="t('Return amount') + ' *'"
           [takes]="takes"
           [appNumber]="amount()"
           (typed)="set({ amount: $event })"
@@ -169,7 +169,7 @@ export default class ReturnPaymentPage {
     const fault = this.faultOf(amount);
     if (fault) return this.util.presentToast(fault);
     const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
-    if (!payment_channel) return this.util.presentToast('Select Payment Method');
+    if (!payment_channel) return this.util.presentToast('Select payment method');
     const { expense_id, reference_number } = this.expense;
     const payment: OutgoingPayment = {
       expense_id: expense_id!,

@@ -15,7 +15,7 @@ import { type GarageVendor, VendorService } from '#backend/vendors';
       key="garage_vendor_id"
       label="vendor_name"
       multiple
-      [heading]="t('Select Vendor(s)')"
+      [heading]="t('Select vendor(s)')"
       [emptyText]="t('Vendors not found')"
       [list]="vendors"
       [(ticked)]="ticked"
@@ -45,6 +45,6 @@ export default class SelectVendorsDialog {
 
   select(): void {
     if (this.ticked().length) this.page.close([...this.ticked()]);
-    else void this.util.presentToast('Please select a Vendor');
+    else void this.util.presentToast('Please select a vendor');
   }
 }

@@ -13,7 +13,7 @@ import { vendorPrices } from './vendor-prices';
 @Component({
   imports: [HeaderComponent, PriceTabComponent],
   template: `
-    <app-header [headerTitle]="t('Vendor Pricing List')" [subtitle]="page.params.name" />
+    <app-header [headerTitle]="t('Vendor pricing list')" [subtitle]="page.params.name" />
     <app-price-tab [tab]="tab" />
   `,
 })

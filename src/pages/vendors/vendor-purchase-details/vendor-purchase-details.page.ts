@@ -127,8 +127,8 @@ export default class VendorPurchaseDetailsPage {
       this.analytics.trackEvent('Click', 'onCreateOrder');
       return this.openPrices();
     };
-    const credit = { icon: 'receipt', text: text('Vendor Credit History'), run: () => this.openCreditNotes() };
-    return this.util.actions(this.vendor().vendor_name, [{ icon: 'money', text: text('Vendor Pricing List'), run: prices }, credit]);
+    const credit = { icon: 'receipt', text: text('Vendor credit history'), run: () => this.openCreditNotes() };
+    return this.util.actions(this.vendor().vendor_name, [{ icon: 'money', text: text('Vendor pricing list'), run: prices }, credit]);
   });
   private openCreditNotes(): Promise<void> {
     return this.navigation.push('VendorRefundHistoryPage', { vendor_id: this.vendorId });

@@ -13,7 +13,7 @@ import { CreditNotesComponent } from '../credit-notes.component';
 @Component({
   imports: [CreditNotesComponent, HeaderComponent, IonContent],
   template: `
-    <app-header [headerTitle]="t('Vendor Refund History')" />
+    <app-header [headerTitle]="t('Vendor refund history')" />
     <ion-content><app-credit-notes [list]="notes" /></ion-content>
   `,
 })

@@ -23,7 +23,7 @@ interface Given {
       key="bay_id"
       label="name"
       [emptyText]="t('No free bay')"
-      [heading]="t(standsIn() ? 'Switch Bay' : 'Choose Bay')"
+      [heading]="t(standsIn() ? 'Switch bay' : 'Choose bay')"
       [list]="free"
       [chosenId]="standsIn()"
       (choose)="choose($event)"
@@ -46,7 +46,7 @@ export default class BayAssignModalDialog {
 
   choose = guard(async ({ bay_id }: Bay) => {
     const former = this.standsIn();
-    if (bay_id === former) return this.util.presentToast('Selected Bay already in progress!');
+    if (bay_id === former) return this.util.presentToast('Selected bay already in progress!');
     if (!(await succeeds(this.put(bay_id, former))) && !(await this.isIn(bay_id))) return this.free.reload({ keepRows: true });
     this.page.close();
     await this.util.presentToast(former ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');

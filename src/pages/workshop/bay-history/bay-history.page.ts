@@ -20,11 +20,11 @@ const COLOURS: Record<BayUsage['status'], string> = { COMPLETED: 'var(--vm-green
   imports: [IonCard, IonCardContent, IonIcon, ListPageComponent],
   template: `
     <app-list-page
-      [heading]="page.params.bay_name + ' (' + t('Bay Work History') + ')'"
+      [heading]="page.params.bay_name + ' (' + t('Bay work history') + ')'"
       [list]="stays"
       emptyIcon="history"
-      [emptyText]="t('No History found')"
-      [moreText]="t('Load more ...')"
+      [emptyText]="t('No history found')"
+      [moreText]="t('Load more')"
     >
       @for (stay of stays.rows(); track stay.check_in_time) {
         <ion-card class="vm-sided" [style.--c]="COLOURS[stay.status]">
@@ -32,7 +32,7 @@ const COLOURS: Record<BayUsage['status'], string> = { COMPLETED: 'var(--vm-green
             <div class="vm-bar">
               <b class="vm-sum" dir="ltr"># {{ stay.job_card_number }}</b>
               @if (stay.status === 'IN_PROGRESS') {
-                <span class="vm-chip vm-end"><ion-icon name="hourglass" />{{ t('Currently Occupied') }}</span>
+                <span class="vm-chip vm-end"><ion-icon name="hourglass" />{{ t('Currently occupied') }}</span>
               } @else {
                 <ion-icon class="vm-end vm-paid" name="done" [attr.aria-label]="t('Completed')" />
               }

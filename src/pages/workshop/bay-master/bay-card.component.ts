@@ -24,7 +24,7 @@ import '../icons';
           >
           @if (bay().current_job_card_number; as number) {
             <span class="vm-pair vm-end">
-              {{ t('ORDER') }} <b class="vm-far" dir="ltr">{{ number }}</b>
+              {{ t('Order') }} <b class="vm-far" dir="ltr">{{ number }}</b>
             </span>
           }
         </div>

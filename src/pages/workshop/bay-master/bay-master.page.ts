@@ -16,9 +16,9 @@ import { BayCardComponent } from './bay-card.component';
 @Component({
   imports: [BayCardComponent, IonButton, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Bay Master')" [list]="bays" emptyIcon="bay" [emptyText]="t('No bays yet')">
+    <app-list-page [heading]="t('Bay master')" [list]="bays" emptyIcon="bay" [emptyText]="t('No bays yet')">
       <ion-button bar fill="outline" (click)="add()" [disabled]="add.busy()">
-        <ion-icon slot="start" name="add" />{{ t('Add New Bay') }}
+        <ion-icon slot="start" name="add" />{{ t('Add new bay') }}
       </ion-button>
       <div class="vm-cards">
         @for (bay of bays.rows(); track bay.bay_id) {

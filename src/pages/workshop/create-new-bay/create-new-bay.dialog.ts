@@ -16,13 +16,13 @@ import { type Bay, BayService } from '#backend/bays';
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
   template: `
-    <app-header [headerTitle]="t(former ? 'Edit Bay' : 'Create New Bay')" />
+    <app-header [headerTitle]="t(former ? 'Edit bay' : 'Create new bay')" />
     <ion-input labelPlacement="stacked" maxlength="255" [label]="t('Name') + ' *'" [(ngModel)]="name" />
     <ion-item>
       <ion-toggle [(ngModel)]="isActive">{{ t('Working?') }}</ion-toggle>
     </ion-item>
     <div class="vm-foot">
-      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(former ? 'Update Bay' : 'Save') }}</ion-button>
+      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(former ? 'Update bay' : 'Save') }}</ion-button>
     </div>
   `,
 })

@@ -100,7 +100,7 @@ export default class MechanicAssignmentPage {
   readonly choices: { value: AssignmentState | 'all'; label: string }[] = [
     { value: 'unassigned', label: text('Unassigned') },
     { value: 'assigned', label: text('Assigned') },
-    { value: 'partiallyAssigned', label: text('Partially Assigned') },
+    { value: 'partiallyAssigned', label: text('Partially assigned') },
     { value: 'all', label: text('All') },
   ];
   readonly assignmentType = signal<AssignmentState | 'all'>('all');
@@ -174,8 +174,8 @@ export default class MechanicAssignmentPage {
   }
 
   private readonly offerTechnician = guard(async () => {
-    const message = 'Currently, you do not have any Technician, Please add Technician to use this feature.';
-    if (await this.util.confirm('Create Technician!', message, 'Create Technician', 'Back To Menu'))
+    const message = 'You have no technicians yet. Please add one first.';
+    if (await this.util.confirm('Create technician', message, 'Create technician', 'Back to menu'))
       await this.navigation.push('GarageUsersPage');
     else this.navigation.pop();
   });
@@ -205,11 +205,11 @@ export default class MechanicAssignmentPage {
   /** Whether the one whose work page is asked for stands at the device. */
   private async isAtHand(technician: number): Promise<boolean> {
     const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
-    const typed = await this.util.enter('Enter Passcode', field, 'Verify', 'Please enter passcode to enter Technician page');
+    const typed = await this.util.enter('Enter passcode', field, 'Verify', 'Please enter the passcode to open the technician page');
     if (typed === undefined) return false;
     const isRight = !!typed.trim() && typed.trim() === this.passCodes.get(technician)?.trim();
     if (isRight) atHand.enter(technician);
-    else await this.util.presentToast('Please enter the correct passcode, If not generated ask the garageowner to create passcode');
+    else await this.util.presentToast('This passcode is wrong. If you have none yet, ask your garage owner.');
     return isRight;
   }
 

@@ -31,7 +31,7 @@ export interface Activity extends GarageUser {
               <small>{{ t(now?.service_name ? '(Service)' : '(Order)') }}</small>
             }
           </b>
-          <span class="vm-status vm-end">{{ t(isOccupied ? 'OCCUPIED' : 'IDLE') }}</span>
+          <span class="vm-status vm-end">{{ t(isOccupied ? 'Occupied' : 'Idle') }}</span>
         </span>
         @if (now?.external_order_id; as number) {
           <span class="number" dir="ltr"># {{ number }}</span>
@@ -44,7 +44,7 @@ export interface Activity extends GarageUser {
         }
         @if (now?.time_spent_today; as time) {
           <span class="pair vm-label"
-            >{{ t('Work Done (Today)') }}<bdi class="vm-end">{{ prettyPrintHours(time) }}</bdi></span
+            >{{ t('Work done (today)') }}<bdi class="vm-end">{{ prettyPrintHours(time) }}</bdi></span
           >
         }
       </button>

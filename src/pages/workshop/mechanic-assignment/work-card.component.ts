@@ -21,7 +21,7 @@ import { type Technicians, WorkPlanService } from '../work-lines/work-plan.servi
 
 const STATES = {
   unassigned: { label: text('Unassigned'), colour: 'var(--vm-danger)' },
-  partiallyAssigned: { label: text('Partially Assigned'), colour: 'var(--vm-orange)' },
+  partiallyAssigned: { label: text('Partially assigned'), colour: 'var(--vm-orange)' },
   assigned: { label: text('Assigned'), colour: 'var(--vm-green)' },
 };
 

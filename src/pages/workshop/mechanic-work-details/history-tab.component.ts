@@ -66,7 +66,7 @@ const KINDS = {
         </div>
       </div>
     }
-    <app-list-end [list]="logs" emptyIcon="order" [emptyText]="t('No work yet')" [moreText]="t('Load More')" />
+    <app-list-end [list]="logs" emptyIcon="order" [emptyText]="t('No work yet')" [moreText]="t('Load more')" />
   `,
 })
 export class HistoryTabComponent {

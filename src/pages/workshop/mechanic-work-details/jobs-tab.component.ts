@@ -33,8 +33,8 @@ export class JobsTabComponent implements OnInit {
     const { time_spent_today, time_spent_week, time_spent_month } = this.summary();
     return [
       { label: text('Today'), time: prettyPrintHours(time_spent_today) },
-      { label: text('This Week'), time: prettyPrintHours(time_spent_week) },
-      { label: text('This Month'), time: prettyPrintHours(time_spent_month) },
+      { label: text('This week'), time: prettyPrintHours(time_spent_week) },
+      { label: text('This month'), time: prettyPrintHours(time_spent_month) },
     ];
   });
 

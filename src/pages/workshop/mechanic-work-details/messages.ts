@@ -5,9 +5,9 @@ import type { WorkChoice } from '../work-choice';
 type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;
 
 export function clockedIn(job: Job): string {
-  if (job.selectedType === 'GENERAL') return t('Service: General Service Clockin  Successful');
-  if (job.selectedType === 'ORDER') return t('Order: #{{number}} Clockin Successful', { number: job.order.external_order_id });
-  return t('Service: {{name}} Clockin Successful', { name: job.service.service_name });
+  if (job.selectedType === 'GENERAL') return t('General service: clocked in successfully');
+  if (job.selectedType === 'ORDER') return t('Order #{{number}}: clocked in successfully', { number: job.order.external_order_id });
+  return t('{{name}}: clocked in successfully', { name: job.service.service_name });
 }
 
 /** Empty when the technician comes from work on no order, or goes to it. */
@@ -16,18 +16,18 @@ export function switched({ type, service_name = '', external_order_id = '' }: Ac
   if (job.selectedType === 'SERVICE') {
     const name = job.service.service_name;
     return type === 'ORDER'
-      ? t('Switched: From Order #{{former}} to  Service {{name}}', { former: external_order_id, name })
+      ? t('Switched from order #{{former}} to {{name}}', { former: external_order_id, name })
       : t('Switched: From Service {{former}} to Service {{name}}', { former: service_name, name });
   }
   const number = job.order.external_order_id;
   return type === 'ORDER'
-    ? t('Switched: From Order #{{former}} to Order #{{number}}', { former: external_order_id, number })
+    ? t('Switched from order #{{former}} to order #{{number}}', { former: external_order_id, number })
     : t('Switched: From Service {{former}} to Order #{{number}}', { former: service_name, number });
 }
 
 export function clockedOut({ type, service_name = '', external_order_id = '' }: ActivityLog): string {
-  if (type === 'ORDER') return t('Order: #{{number}} ClockOut Successful', { number: external_order_id });
-  return type === 'SERVICE' ? t('Service: {{name}} ClockOut Successful', { name: service_name }) : '';
+  if (type === 'ORDER') return t('Order #{{number}}: clocked out successfully', { number: external_order_id });
+  return type === 'SERVICE' ? t('{{name}}: clocked out successfully', { name: service_name }) : '';
 }
 
 /** What runs, in one line. */

@@ -20,7 +20,7 @@ import type { Amount } from '#rules/money/rounding';
           </div>
         }
         <label class="vm-cell vm-sum">
-          <small>{{ t('Additional Consumed Qty:') }}</small>
+          <small>{{ t('Additional consumed qty:') }}</small>
           <input [appNumber]="quantity()" [readOnly]="!mayEdit" (typed)="quantity.set($event)" />
         </label>
       </div>

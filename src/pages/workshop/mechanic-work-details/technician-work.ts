@@ -121,14 +121,14 @@ export class TechnicianWork {
 
   clockIn = guard(async () => {
     const job = this.chosen();
-    if (!job || job.selectedType === 'PART' || this.lacksNote('Please enter comments for general service Clock-in')) return;
+    if (!job || job.selectedType === 'PART' || this.lacksNote('Please enter comments for general service clock-in')) return;
     await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockedIn(job));
   });
 
   switch = guard(async () => {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
-    if (this.lacksNote('Please enter comments for general service Switch') || this.isClockBehind(running)) return;
+    if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
     const log = switchTo(job, this.isFinished(), this.entry());
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
@@ -144,10 +144,11 @@ export class TechnicianWork {
     const [choice, quantity] = [this.chosen(), toNumber(this.quantity())];
     if (choice?.selectedType !== 'PART') return;
     const { total, obstacle } = useOf(choice.part, quantity, this.garage.part_issuance_enabled);
-    if (obstacle === 'NOT_ISSUED') return this.util.alert('Part not Issued', 'Part is not yet issued please contact  garage owner.', 'OK');
-    if (obstacle === 'NEGATIVE') return this.util.alert('Found Negative Quantity', "Consumed Quantity can't be Negative");
-    const question = 'You have entered Part Quantity more than Parts assigned in Order';
-    if (obstacle && !(await this.util.confirm('Insufficient Part', question, 'Consume Part'))) return;
+    if (obstacle === 'NOT_ISSUED')
+      return this.util.alert('Part not issued', "This part isn't issued yet. Please ask the garage owner.", 'OK');
+    if (obstacle === 'NEGATIVE') return this.util.alert('A quantity is negative', "Consumed quantity can't be negative");
+    const question = 'That is more than the order has of this part.';
+    if (obstacle && !(await this.util.confirm('Insufficient part', question, 'Consume part'))) return;
 
     this.usedAt ??= garageNow(this.garage.time_zone);
     const log = usedPart(choice, total, { ...this.entry(), now: this.usedAt });

@@ -31,11 +31,11 @@ it.each<[string | undefined, Partial<Drawer>]>([
   [undefined, { cash: [row('0', '0')] }],
   ['Please add denomination to continue', { cash: [] }],
   ['One or more denominations have count 0, please enter count greater than 0', { cash: [row('', '')] }],
-  ['Forgot to add denomination', { cash: [row('1.2.3', '4')] }],
+  ['Please enter the denomination', { cash: [row('1.2.3', '4')] }],
   ['This currency has no exchange rate', { cash: [row('1', '1', 'XXX')] }],
   ['This currency has no exchange rate', { cash: [row('1', '1', 'EUR')] }],
   ['One or more denominations have amount less than 0', { cash: [row('-5', '1')] }],
-  ['One or more declarations are empty, please fill to proceed', { takings: [card('')] }],
+  ['One or more declarations are empty. Please fill them in to proceed.', { takings: [card('')] }],
 ])('%s: %o', (fault, changes) => expect(drawerFault({ ...drawer, ...changes }, currencies)).toBe(fault));
 
 it('is stored with its cash as the last payment method, and read again without doubling it', () => {

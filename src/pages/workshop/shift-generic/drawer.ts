@@ -37,12 +37,12 @@ export function drawerFault({ cash, takings }: Drawer, currencies: Currencies): 
   if (!cash.length) return text('Please add denomination to continue');
   for (const row of cash) {
     if (!isNumber(row.count)) return text('One or more denominations have count 0, please enter count greater than 0');
-    if (!isNumber(row.denomination)) return text('Forgot to add denomination');
+    if (!isNumber(row.denomination)) return text('Please enter the denomination');
     const value = valueOf(row, currencies);
     if (value === undefined) return NO_RATE;
     if (value < 0) return text('One or more denominations have amount less than 0');
   }
-  if (!takings.every(({ amount }) => isNumber(amount))) return text('One or more declarations are empty, please fill to proceed');
+  if (!takings.every(({ amount }) => isNumber(amount))) return text('One or more declarations are empty. Please fill them in to proceed.');
   return undefined;
 }
 

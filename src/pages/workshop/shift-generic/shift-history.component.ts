@@ -30,7 +30,7 @@ const EVERYBODY = 0;
     }
   `,
   template: `
-    <app-list-page [heading]="t('Shift History')" [list]="shifts" emptyIcon="hourglass" [emptyText]="t('No shifts yet')">
+    <app-list-page [heading]="t('Shift history')" [list]="shifts" emptyIcon="hourglass" [emptyText]="t('No shifts yet')">
       @if (isSupervisor && users().length) {
         <ion-card>
           <ion-select
@@ -38,7 +38,7 @@ const EVERYBODY = 0;
             interface="popover"
             toggleIcon="chevron-down"
             [label]="t('User')"
-            [placeholder]="t('Select User')"
+            [placeholder]="t('Select user')"
             [(ngModel)]="userId"
           >
             <ion-select-option [value]="EVERYBODY">{{ t('All users') }}</ion-select-option>

@@ -21,7 +21,7 @@ import { SHIFT_VISIT } from './visit';
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, NumberFieldDirective],
   styles: ':host { display: contents }',
   template: `
-    <app-header [headerTitle]="t('Start Shift')" />
+    <app-header [headerTitle]="t('Start shift')" />
     <ion-content>
       <ion-card>
         <ion-card-content>
@@ -33,14 +33,14 @@ import { SHIFT_VISIT } from './visit';
           >
         </ion-card-content>
         <label class="vm-cell vm-sum">
-          <small>{{ t('Initial Cash') }} ({{ currency }})</small>
+          <small>{{ t('Initial cash') }} ({{ currency }})</small>
           <input [takes]="{ limitText: 'Initial cash declaration cannot be negative' }" [appNumber]="cash()" (typed)="cash.set($event)" />
         </label>
       </ion-card>
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="start()" [disabled]="start.busy()">{{ t('Start Shift') }}</ion-button>
+        <ion-button expand="block" (click)="start()" [disabled]="start.busy()">{{ t('Start shift') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -70,7 +70,7 @@ export class StartShiftComponent {
 
   start = guard(async () => {
     const initial_cash_amount = Number(this.cash());
-    if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
+    if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
     if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');
     const { user_id, display_name: user_name } = this.user;
     const { garage_id } = this.storage.get('GARAGE_INFO')!;

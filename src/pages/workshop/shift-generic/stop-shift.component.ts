@@ -167,7 +167,7 @@ export class StopShiftComponent {
       displayName: `${currency_symbol} ${currency_code}`,
     }));
     const selectedValues = displayData.filter(({ value }) => value === this.drawer().cash[index]?.currency_code);
-    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Stop Shift'), displayData, selectedValues, isSearch: true });
+    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Stop shift'), displayData, selectedValues, isSearch: true });
     const [chosen] = picked?.selectedEntry ?? [];
     if (chosen) this.changeCash(index, { currency_code: String(chosen.value) });
   });
@@ -175,7 +175,7 @@ export class StopShiftComponent {
   addTaking = guard(async () => {
     const { methods } = this.opened()!;
     const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: shownMode(method_name) }));
-    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select Payment Method'), displayData, isSearch: true });
+    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select payment method'), displayData, isSearch: true });
     const { takings } = this.drawer();
     const chosen = methods.find(({ method_id }) => method_id === picked?.selectedEntry[0]?.value);
     if (!chosen) return;
@@ -196,7 +196,7 @@ export class StopShiftComponent {
     const drawer = this.drawer();
     const fault = drawerFault(drawer, currencies);
     if (fault) return this.util.presentToast(fault);
-    if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
+    if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
     const declared = toDeclaration(drawer, this.shift, currencies, methods);
     await (this.isCorrection ? this.correct(declared) : this.close(declared));
   });

@@ -20,7 +20,7 @@ import '../icons';
 @Component({
   imports: [IonButton, IonCard, IonCardContent, IonIcon, ListPageComponent],
   template: `
-    <app-list-page [heading]="t('Shift Management')" [list]="masters" emptyIcon="hourglass" [emptyText]="t('No shifts yet')">
+    <app-list-page [heading]="t('Shift management')" [list]="masters" emptyIcon="hourglass" [emptyText]="t('No shifts yet')">
       <ion-button bar (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add') }}</ion-button>
       @for (master of masters.rows(); track master.shift_master_id) {
         <ion-card>

@@ -37,7 +37,7 @@ const COLOURS = { SERVICE: 'var(--vm-blue)', PART: 'var(--vm-green)', ORDER: 'br
             <ion-button
               fill="clear"
               size="small"
-              [attr.aria-label]="t('Work Logs')"
+              [attr.aria-label]="t('Work logs')"
               [attr.aria-expanded]="isOpen()"
               [disabled]="toggle.busy()"
               (click)="toggle()"

@@ -14,14 +14,14 @@ import { HeaderComponent } from '#shared/header.component';
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonTextarea],
   template: `
-    <app-header [headerTitle]="t('Notes To Technician')" />
+    <app-header [headerTitle]="t('Notes to technician')" />
     <ion-content>
       <ion-card>
         <ion-textarea
           [(ngModel)]="comment"
           autoGrow
           rows="4"
-          [attr.aria-label]="t('Notes To Technician')"
+          [attr.aria-label]="t('Notes to technician')"
           [placeholder]="t('Enter note')"
         />
       </ion-card>

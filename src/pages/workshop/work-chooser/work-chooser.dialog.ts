@@ -20,7 +20,7 @@ import { WORK_STATUSES } from '../work-statuses';
 @Component({
   imports: [FormsModule, HeaderComponent, IonContent, IonSegment, IonSegmentButton, ListEndComponent, WorkRowsComponent],
   template: `
-    <app-header [headerTitle]="t('Choose Order, Service Or Part To Work')" />
+    <app-header [headerTitle]="t('Choose an order, service or part to work on')" />
     <ion-content>
       <ion-segment [(ngModel)]="group">
         <ion-segment-button value="ASSIGNED">{{ t('Assigned') }}</ion-segment-button>
@@ -45,13 +45,13 @@ import { WORK_STATUSES } from '../work-statuses';
         }
         <!-- work on no order is always there to choose -->
         @if (status() !== 'ASSIGNED' || !assigned.empty()) {
-          <app-list-end [list]="assigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load More ...')" />
+          <app-list-end [list]="assigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load more')" />
         }
       } @else {
         @for (order of unassigned.rows(); track order.order_id) {
           <app-work-rows [choices]="[wholeOf(order)]" [current]="page.params.current" (choose)="page.close($event)" />
         }
-        <app-list-end [list]="unassigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load More ...')" />
+        <app-list-end [list]="unassigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load more')" />
       }
     </ion-content>
   `,

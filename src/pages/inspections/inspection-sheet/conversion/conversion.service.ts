@@ -33,7 +33,7 @@ import {
   withGiven,
 } from './approved-rows';
 
-const FINISH = text('Finish Inspection');
+const FINISH = text('Finish inspection');
 const WITHOUT = text('Go on without them');
 
 /** Hands what was approved on to the order editor: for a new order, or for the one that the inspection belongs to. */

@@ -50,7 +50,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
       <input
         class="vm-qty"
         [attr.aria-label]="t('Quantity') + ': ' + item().name"
-        [placeholder]="t('qty')"
+        [placeholder]="t('Qty')"
         [appNumber]="typed() ?? item().quantity"
         (typed)="setQuantity($event)"
         (blur)="typed.set(undefined)"

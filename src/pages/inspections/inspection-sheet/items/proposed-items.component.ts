@@ -28,9 +28,9 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     @if (stage() === 'filling') {
       <div class="vm-bar">
         <button class="pick" (click)="selectServices()" [disabled]="selectServices.busy()">
-          <i class="vm-icon"></i>{{ t('SERVICES') }}
+          <i class="vm-icon"></i>{{ t('Services') }}
         </button>
-        <button class="pick" (click)="selectParts()" [disabled]="selectParts.busy()"><i class="vm-icon"></i>{{ t('PARTS') }}</button>
+        <button class="pick" (click)="selectParts()" [disabled]="selectParts.busy()"><i class="vm-icon"></i>{{ t('Parts') }}</button>
       </div>
     }
   `,
