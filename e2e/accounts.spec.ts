@@ -28,7 +28,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await openNewGarage(page);
   await openTab(page, 'Accounts');
   await says(page, 'No expenses in this period');
-  await press(page, 'Account daily book');
+  await press(page, 'Account book');
 
   const type = async (amount: string, comment: string, confirm: string) => {
     await page.getByPlaceholder('Amount').fill(amount);

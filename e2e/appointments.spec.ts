@@ -58,7 +58,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   const date = moved.getByLabel('Date');
   await date.fill(slotDay);
   await moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked' }).click();
-  await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
+  await expect(page.getByText('This slot is full')).toBeVisible();
   await press(page, 'OK');
   await date.fill(dayAhead(9));
   await expect(page.getByText('Garage is not working on this day')).toBeVisible();
@@ -154,7 +154,7 @@ test('who comes without a word about their appointments is shown them at the cou
   });
   await send(page, 'PUT', `oms/appointment/${appointment_id}?is_notification_required=false`, { appointment_status: 'CONFIRMED' });
   await press(page, 'Update');
-  await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
+  await expect(page.getByText('This slot is full')).toBeVisible();
   await press(page, 'OK');
   await expect(card.getByRole('button', { name: '06.00 - 06.45' })).toContainText('1/1 appointment booked');
   await card.getByRole('button', { name: '07.00 - 07.45' }).click();

@@ -49,7 +49,7 @@ test('a car stands in one bay, whoever moves it and whatever gets lost, and the 
 
   await page.goto('/bay-master');
   await expect(card(page, 'Paint booth')).toContainText(`Order ${order.external_order_id}`);
-  await expect(card(page, second.name)).not.toContainText('ORDER');
+  await expect(card(page, second.name)).not.toContainText('Order');
   await card(page, 'Paint booth').getByRole('button', { name: 'History' }).click();
   await says(page, 'Currently occupied');
   await press(page, 'Back');

@@ -201,7 +201,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(card(page, 'Draft')).toHaveCount(2);
   await card(page, 'Draft').first().getByRole('button', { name: 'Delete draft' }).click();
   await press(page, 'Delete request');
-  await expect(page.getByText(/^Your request id \d+ has been deleted$/)).toBeVisible();
+  await expect(page.getByText(/^Request \d+ was deleted$/)).toBeVisible();
   await expect(card(page, 'Draft')).toHaveCount(1);
 });
 

@@ -30,7 +30,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   const edited = rows.nth(150);
   const name = await edited.locator('h2').textContent();
   await edited.getByRole('button', { name: 'Edit' }).click();
-  await page.getByRole('textbox', { name: 'Sales price' }).fill('777');
+  await page.getByRole('textbox', { name: 'Selling price' }).fill('777');
   await press(page, 'Save');
   await expect(edited).toContainText('777');
   await expect(edited.locator('h2')).toHaveText(name!);
@@ -92,7 +92,7 @@ test('a changed price is in the list at once, and in the history with who change
   await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
   const row = list.locator('.vm-card, tbody tr').filter({ hasText: 'Coolant' }).first();
   await row.getByRole('button', { name: 'Edit' }).click();
-  const price = field(page, 'Sales price');
+  const price = field(page, 'Selling price');
   await expect(price).toHaveValue('340');
   await price.fill('365');
   await press(page, 'Save');

@@ -46,7 +46,7 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await expect(page.getByText('A promotion code has letters and digits only.')).toBeVisible();
   await field(page, 'Promotion code').fill('summer15');
   await field(page, 'Promotion name').click();
-  await expect(page.getByText('Discount code already exist')).toBeVisible();
+  await expect(page.getByText('This discount code exists already')).toBeVisible();
   await field(page, 'Promotion code').fill('summer10');
   await field(page, 'Promotion name').click();
   await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');
@@ -144,7 +144,7 @@ test('QR codes are ordered, bundled and opened', async ({ page }) => {
   await expect(page.getByText('QR codes not found')).toBeVisible();
   const quantity = page.getByLabel('Enter QR quantity');
   for (const [wrong, fault] of [
-    ['1001', 'Please select a count < 1000 quantities'],
+    ['1001', 'Please enter at most 1000'],
     ['2.5', 'Please enter a whole number'],
   ] as const) {
     await quantity.fill(wrong);

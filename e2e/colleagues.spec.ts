@@ -219,7 +219,7 @@ test('two people who change the same of one vehicle are asked whose change stays
   const change = (vehicle: object) => send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, vehicle);
   const load = async () =>
     (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
-  const colour = page.getByLabel('Vehicle color');
+  const colour = page.getByLabel('Vehicle colour');
   const begin = async () => {
     await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
     await colour.fill('Red');

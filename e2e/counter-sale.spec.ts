@@ -76,7 +76,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await press(page, 'Prepare invoice');
   await expect(page.getByText('To add a vehicle, please enter its number.')).toBeVisible();
-  await field(page, 'Vehicle registration no').fill('ka 01 zz 7777');
+  await field(page, 'Registration number').fill('ka 01 zz 7777');
   // the first answer has the customer's vehicles, the second one the new vehicle
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
   await press(page, 'Prepare invoice');

@@ -100,8 +100,8 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await press(page, 'Apply');
   await expect(page.locator('.vm-chip').getByText('Today', { exact: true })).toBeVisible();
   const said = feedback(page).filter({ hasText: `#${external_order_id}` });
-  await expect(said).toContainText('Review : "Good & fast"');
-  await expect(said).toContainText('Reason : ""Clean" car #1"');
+  await expect(said).toContainText('Review: "Good & fast"');
+  await expect(said).toContainText('Reason: ""Clean" car #1"');
   await expect(said.getByRole('img', { name: '3 / 5' })).toBeVisible();
   await said.getByRole('button', { name: 'View order' }).click();
   await expect(page).toHaveURL(/order-details/);

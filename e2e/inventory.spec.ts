@@ -25,7 +25,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await press(page, 'Filter');
   await press(page, 'Apply');
   await expect(page.getByText('Please select at least one filter')).toBeVisible();
-  await press(page, 'Select manufacture');
+  await press(page, 'Select manufacturer');
   await dialog(page).getByText('Deccan Filters').click();
   await press(page, 'Choose');
   await press(page, 'Apply');

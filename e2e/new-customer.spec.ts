@@ -10,7 +10,7 @@ const rows = (page: Page) => seen(page, '.vm-person');
 async function fill(page: Page, customer: { name: string; number: string; plate: string }): Promise<void> {
   await field(page, 'Customer name').fill(customer.name);
   await field(page, 'Mobile number').fill(customer.number);
-  await field(page, 'Vehicle registration number').fill(customer.plate);
+  await field(page, 'Registration number').fill(customer.plate);
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
 }
 
@@ -22,7 +22,7 @@ test('a customer is registered once with a vehicle, and a second vehicle comes t
   await expect(page.getByText('Fields marked * are mandatory')).toBeVisible();
   await fill(page, { name: 'john mcDONALD', number: '09811100022', plate: 'ka 01 zz 7777' });
   await expect(field(page, 'Customer name')).toHaveValue('John McDONALD');
-  await expect(field(page, 'Vehicle registration number')).toHaveValue('KA01ZZ7777');
+  await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ7777');
 
   await page.reload();
   await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');

@@ -34,7 +34,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await press(page, 'Yes');
   await expect(badge(page)).toHaveText('In progress');
 
-  await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order sub status' }).getByRole('button').click();
+  await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order sub-status' }).getByRole('button').click();
   await page.getByRole('radio', { name: 'Test drive' }).click();
   await press(page, 'OK');
   await expect(page.locator('app-summary-card').getByText('Test drive')).toBeVisible();

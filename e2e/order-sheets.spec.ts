@@ -23,7 +23,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await openWith(page, '/order-details', { order });
   const openHealthCard = async () => {
     await press(page, 'Options');
-    await press(page, 'Create/edit healthcard');
+    await press(page, 'Create/edit health card');
   };
   await openHealthCard();
 
@@ -66,7 +66,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await press(page, 'Save');
-  await expect(page.getByText('Checksheet generated successfully')).toBeVisible();
+  await expect(page.getByText('Check sheet generated successfully')).toBeVisible();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   expect(await sheets()).toEqual([healthCard, ['CHECK_OUT', 'Vehicle washed: green']]);
 });

@@ -95,7 +95,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await press(page, 'Edit');
   await quantity(page).fill('');
   await press(page, 'Save');
-  await expect(page.getByText('Requested quantity can not be empty.')).toBeVisible();
+  await expect(page.getByText('Requested quantity cannot be empty.')).toBeVisible();
   await press(page, 'OK');
   await expect(quantity(page)).toHaveValue('5');
   await quantity(page).fill('1');

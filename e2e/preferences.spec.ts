@@ -72,7 +72,7 @@ test('orders in progress get the statuses that the owner thinks up', async ({ pa
   const name = dialog(page).getByLabel('Name');
   await name.fill('Paint-shop');
   await press(page, 'Save');
-  await says(page, 'Sub status name cannot contain special characters');
+  await says(page, 'Sub-status name cannot contain special characters');
   await name.fill('Paint shop');
   await press(page, 'Save');
   await says(page, 'Please fill all the required details');
@@ -93,7 +93,7 @@ test('orders in progress get the statuses that the owner thinks up', async ({ pa
 
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   await openWith(page, '/order-details', { order: orders.find(({ order_type }) => order_type === 'REPAIR_ORDER') });
-  await page.getByRole('button', { name: 'Order sub status' }).click();
+  await page.getByRole('button', { name: 'Order sub-status' }).click();
   await expect(page.getByRole('radio')).toHaveText(['Paint shop', 'Waiting for parts', 'Waiting for approval']);
   await page.getByRole('radio', { name: 'Paint shop' }).click();
   await press(page, 'OK');

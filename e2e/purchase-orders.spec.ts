@@ -96,7 +96,7 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   await press(page, 'Reject');
   await expect(page.getByLabel('Comment')).toHaveValue('too dear');
   await press(page, 'Reject');
-  await page.locator('ion-alert').getByRole('button', { name: 'Okay' }).dblclick();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).dblclick();
   await expect(row).toHaveCount(0);
   await page.getByText('Rejected', { exact: true }).click();
   await expect(row).toBeVisible();

@@ -67,21 +67,21 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
   const cars = () => send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`);
   const former = (await cars()).length;
   await openWith(page, '/add-vehicle', { customer_data });
-  await field(page, 'Vehicle registration no').fill('KA01ZZ1111');
+  await field(page, 'Registration number').fill('KA01ZZ1111');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
   await saveUnheard(page, '**/user_car', 'Save', faults);
-  await field(page, 'Vehicle registration no').fill('KA01ZZ1112');
+  await field(page, 'Registration number').fill('KA01ZZ1112');
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.waitForURL(/dashboard/);
   const vehicle_data = (await cars()).find(({ reg_number }) => reg_number === 'KA01ZZ1112')!;
   expect(await cars()).toHaveLength(former + 1);
 
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data });
-  await field(page, 'Vehicle color').fill('First');
+  await field(page, 'Vehicle colour').fill('First');
   await saveUnheard(page, `**/user_car/${vehicle_data.user_car_id}`, 'Save', faults);
-  await field(page, 'Vehicle color').fill('Second');
+  await field(page, 'Vehicle colour').fill('Second');
   await reload(page, 'First', 'Second');
-  await expect(field(page, 'Vehicle color')).toHaveValue('Second');
+  await expect(field(page, 'Vehicle colour')).toHaveValue('Second');
   await press(page, 'Save');
   await page.waitForURL(/dashboard/);
   expect(await cars()).toContainEqual(expect.objectContaining({ reg_number: 'KA01ZZ1112', vehicle_color: 'Second' }));

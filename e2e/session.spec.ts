@@ -164,7 +164,7 @@ test('a link is believed as far as the backend confirms it, and says whose sessi
 
   await openMenu(page);
   await page.getByText('Log out').click();
-  await press(page, 'Logout');
+  await press(page, 'Log out');
   await expect(page.getByLabel('Mobile number')).toBeVisible();
   // the names in the link are anybody's
   await page.goto(linkOf({ ...own, garage: { ...own.garage, garage_name: 'Elsewhere' }, user: { ...own.user, display_name: 'Somebody' } }));

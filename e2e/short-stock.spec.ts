@@ -40,7 +40,7 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   await press(page, 'Save');
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect(await stock()).toBe(-2);
 
   await count(0);

@@ -32,7 +32,7 @@ test('who signs in next finds the app in their own language', async ({ page }) =
   await storeSession(page.context(), people.abdullah, 'ar');
   await page.goto('/tabs/menu-screen');
   await page.locator('ion-item', { hasText: arabic['Log out'] }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: arabic.Logout }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: arabic['Log out'] }).click();
   await page.getByRole('button', { name: arabic.Country }).click();
   await page.getByRole('radio', { name: '(+91)' }).click();
   await page.getByLabel(arabic['Mobile number']).fill('+٩١ ٩٨٤٥ ٠٢٢ ٣٣٤');

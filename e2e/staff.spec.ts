@@ -54,8 +54,8 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await press(page, 'Create user');
   await expect(page.getByText("A discount can't be above 100 %.")).toBeVisible();
   await field(page, 'Maximum discount').fill('10');
-  await press(page, 'Generate pass code');
-  await expect(field(page, 'Pass code')).toHaveValue(/^\w{6}$/);
+  await press(page, 'Generate passcode');
+  await expect(field(page, 'Passcode')).toHaveValue(/^\w{6}$/);
   await reload(page, '"pass_code":"');
   await expect(field(page, 'First name')).toHaveValue('Meera');
 

@@ -85,7 +85,7 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   faults.splice(0);
   await expect(field(page, 'Rack ID')).toHaveValue('B-7');
   await press(page, 'Save');
-  await says(page, 'stock updated successfully');
+  await says(page, 'Stock updated successfully');
   await says(page, 'Current stock: 7');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
 
@@ -108,7 +108,7 @@ test('two people count one shelf: the second is told, and takes the vendor out',
   await press(page, 'Save');
   await expect(page.getByRole('alertdialog')).toContainText('Current stock: 8. Your count: 9.');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
-  await says(page, 'stock updated successfully');
+  await says(page, 'Stock updated successfully');
   const stored = (await entryOf(page, part_id))!;
   expect(stored.running_stock).toBe(9);
   expect(stored.vendor_id ?? null).toBeNull();
@@ -127,7 +127,7 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
-  await says(page, 'stock added successfully');
+  await says(page, 'Stock added successfully');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
 });
 
@@ -146,7 +146,7 @@ test('a selling price that a colleague has changed is asked about before a part 
   expect(await entryOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
   await press(page, 'Take theirs');
-  await says(page, 'stock added successfully');
+  await says(page, 'Stock added successfully');
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
 });
 
@@ -160,7 +160,7 @@ test('who may not see purchase prices finds none in the form of a part, which ke
   await page.getByRole('button', { name: part.part_display_name }).click();
   await press(page, 'Edit stock');
   await press(page, 'Edit part master');
-  await field(page, 'Sales price').fill('987');
+  await field(page, 'Selling price').fill('987');
   await expect(page.getByText(/Purchase price|Margin/).filter({ visible: true })).toHaveCount(0);
   await press(page, 'Save');
   await says(page, '₹987');

@@ -19,7 +19,7 @@ async function chooseParts(page: Page) {
 async function agree(page: Page) {
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
 }
 
 test('a delivery is corrected from the history, until parts of it went back to the vendor', async ({ page }) => {

@@ -113,7 +113,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(3);
   expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ mrp: 240, purchase_price: 118 }]);
 
@@ -151,7 +151,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   faults.splice(0);
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(2);
   expect((await stored()).expenses.map(({ expense_head, amount }) => [expense_head, amount])).toEqual([
     ['ELECTRICITY', 118],
@@ -167,7 +167,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id, amount: 9, payment_channel: 'CASH' }]);
   await press(page, 'Save');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
 });
 
 test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {
@@ -199,7 +199,7 @@ test('an approved order is received: more than was ordered is asked about, and i
   await expect(page.getByText('Your selling price is less than purchase price')).toBeVisible();
   await press(page, 'OK');
   await press(page, 'Agree');
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
   await expect(page).toHaveURL(/inventory/);
   expect(await stockOf(page, item!.part_id)).toBe(before + item!.quantity + 8);
   expect(await send(page, 'GET', `oms/purchase_order/${order!.purchase_order_id}`)).toMatchObject({ status: 'COMPLETED' });
@@ -213,7 +213,7 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Agree');
-    await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+    await expect(page.getByText('Stock-in saved')).toBeVisible();
     expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([given]);
   };
 
@@ -279,6 +279,6 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   await expect(quantity).toHaveValue('5');
   await quantity.fill('7');
   await save();
-  await expect(page.getByText('Stock info. saved successfully')).toBeVisible();
+  await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect([await stockOf(page, ids[0]!), await stockOf(page, ids[1]!)]).toEqual([2, 7]);
 });

@@ -60,7 +60,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await expect(comment).toHaveValue('Waits for a seal');
   await page.getByText('Mark old order or service as completed').click();
   await press(page, 'Switch');
-  await expect(page.getByText(`Switched: From Service ${service} to Order #${second!.external_order_id}`)).toBeVisible();
+  await expect(page.getByText(`Switched from ${service} to order #${second!.external_order_id}`)).toBeVisible();
 
   await page.clock.fastForward('00:20:00');
   await press(page, 'Change work');

@@ -42,7 +42,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   // the menu asks once more for the owner, who couldn't be loaded. Whoever puts the plate right comes back to the history under the new one
   await press(page, 'Options');
   await press(page, 'Edit vehicle');
-  await page.getByLabel('Vehicle registration no').filter({ visible: true }).fill('KA01ZZ0078');
+  await page.getByLabel('Registration number').filter({ visible: true }).fill('KA01ZZ0078');
   await press(page, 'Save');
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await expect(page.locator('ion-title').getByText('KA01ZZ0078')).toBeVisible();

@@ -27,8 +27,8 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
 
   await press(page, 'Save');
   await expect(page.getByText('Please enter registration number')).toBeVisible();
-  await field(page, 'Vehicle registration no').pressSequentially('ka 01 zz 42');
-  await expect(field(page, 'Vehicle registration no')).toHaveValue('KA01ZZ42');
+  await field(page, 'Registration number').pressSequentially('ka 01 zz 42');
+  await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ42');
   await pick(page, 'Model').click();
   await expect(page.getByText('Please select brand first')).toBeVisible();
   await pick(page, 'Make').click();
@@ -91,24 +91,24 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await press(page, 'Next');
   await press(page, 'Edit vehicle');
 
-  await expect(field(page, 'Vehicle registration no')).toHaveValue(vehicle!.reg_number);
+  await expect(field(page, 'Registration number')).toHaveValue(vehicle!.reg_number);
   const choice = seen(page, 'ion-select').filter({ hasText: 'Vehicle' }).first();
   const show = async (plate: string | RegExp) => {
     await choice.click();
     await page.getByRole('radio', { name: plate }).first().click();
   };
   await show(/./);
-  await expect(field(page, 'Vehicle registration no')).not.toHaveValue(vehicle!.reg_number);
+  await expect(field(page, 'Registration number')).not.toHaveValue(vehicle!.reg_number);
   await show(vehicle!.reg_number);
 
   // whichever way leads away from the form, what was typed isn't lost without a word
-  await field(page, 'Vehicle registration no').fill('KA01ZZ4242');
+  await field(page, 'Registration number').fill('KA01ZZ4242');
   for (const leave of [() => show(/./), () => press(page, 'Back'), () => page.evaluate(() => history.back())]) {
     await leave();
     await expect(page.getByText('Vehicle not saved')).toBeVisible();
     await press(page, 'Cancel');
     await expect(choice).toContainText(vehicle!.reg_number);
-    await expect(field(page, 'Vehicle registration no')).toHaveValue('KA01ZZ4242');
+    await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ4242');
   }
   const chooser = page.waitForEvent('filechooser');
   await page

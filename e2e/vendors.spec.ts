@@ -237,7 +237,7 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   await says(page, 'Please add custom price');
   await prices.last().fill('45');
   await page.getByRole('button', { name: 'Save all' }).dblclick();
-  await says(page, 'Successfully save');
+  await says(page, 'Saved');
   const stored = await send<{ content: VendorPrice[] }>(page, 'GET', `oms/vendor_price?garage_id=1&vendor_id=${id}`);
   expect(stored.content.map(({ purchase_price }) => purchase_price).sort()).toEqual([45, 90.5]);
   await press(page, 'CSV upload');

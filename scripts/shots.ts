@@ -31,6 +31,7 @@ export default async function shots(args: string[]) {
   if (!addresses.length) throw new Error(USAGE);
   const person = Object.values(people).find(({ mobile_number }) => mobile_number === values.as);
   if (!person) throw new Error(`Nobody signs in with ${values.as}.`);
+  if (!['en', 'ar', 'sp'].includes(values.lang)) throw new Error('The languages are en, ar and sp.');
 
   const service = await serve(await freePort(), { env: { DATA_FILE: ':memory:', TEST_SWITCHES: '1' }, quiet: true });
   const browser = await chromium.launch({ executablePath: findChromium() });

@@ -124,7 +124,7 @@ export class AccountService {
 
   async signOut(): Promise<void> {
     this.analytics.trackEvent('Click', 'LogoutClick');
-    if (!(await this.util.confirm('Confirm logout', 'Are you sure you want to log out?', 'Logout', 'Cancel', true))) return;
+    if (!(await this.util.confirm('Confirm logout', 'Are you sure you want to log out?', 'Log out', 'Cancel', true))) return;
     this.analytics.trackEvent('Click', 'LogoutConfirm');
     await this.leave();
   }

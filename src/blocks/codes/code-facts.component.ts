@@ -75,7 +75,7 @@ export class CodeFactsComponent {
         name: t('Loyalty cashback'),
         value: code.loyalty_discount_value && discountText(code.loyalty_discount_type, code.loyalty_discount_value, this.currency),
       },
-      { name: t('Cashback apply duration'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
+      { name: t('Cashback valid for'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
       { name: t('Minimum order value'), value: code.loyalty_minimum_order_amount && money(code.loyalty_minimum_order_amount) },
       { name: t('Validity'), value: validityText(code, this.zone) },
     ].filter(({ value }) => value);

@@ -40,7 +40,7 @@ import { labelOf } from './field-label';
       [label]="labelOf('vin_number', switches())"
       [rewrite]="vinOf"
       [check]="isVin"
-      [errorText]="t('Please enter a valid 17 digit VIN number')"
+      [errorText]="t('Please enter a valid VIN with 17 characters')"
       [ngModel]="form().vin_number"
       (ngModelChange)="set('vin_number', $event)"
     >

@@ -66,7 +66,7 @@ export interface TypedVehicle {
         <div class="vm-head">
           <h2>{{ t('Primary fields') }}</h2>
         </div>
-        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Vehicle registration no') + ' *'" />
+        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Registration number') + ' *'" />
         <app-make-and-model [(form)]="form" />
       </ion-card>
       <ion-card>

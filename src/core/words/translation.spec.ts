@@ -50,7 +50,7 @@ test('a label is written in one way', () => {
   const ways: Record<string, string[]> = {};
   // what begins small stands within a sentence
   for (const text of texts.filter((one) => /^[A-Z].*[a-z]/.test(one)))
-    (ways[text.toLowerCase().replace(/[\s.:!]+$/, '')] ??= []).push(text);
+    (ways[text.toLowerCase().replace(/[\s.:!-]+/g, '')] ??= []).push(text);
   expect(Object.values(ways).filter(({ length }) => length > 1)).toEqual([]);
 });
 

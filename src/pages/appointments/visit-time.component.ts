@@ -159,7 +159,7 @@ export class VisitTimeComponent {
     if (isFull(slot)) void this.warn();
   }
   private warn(): Promise<void> {
-    return this.util.alert('Warning', 'Your booking appointment is exceeding the count for this slot');
+    return this.util.alert('Warning', 'This slot is full');
   }
 
   /** Whether a colleague has filled the chosen slot since it was shown, or closed it. Who knows that it is full may book it nevertheless. */

@@ -89,7 +89,7 @@ export class TransfersService {
     const question = text('Do you want to delete this draft?');
     if (!(await this.util.confirm('Delete draft', question, 'Delete request', 'Cancel', true))) return false;
     await this.backend.deleteIbtRequest(this.garage.garage_id, stock_in_request_id);
-    void this.util.presentToast(t('Your request id {{id}} has been deleted', { id }), 'done');
+    void this.util.presentToast(t('Request {{id}} was deleted', { id }), 'done');
     return true;
   }
 }

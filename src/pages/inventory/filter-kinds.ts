@@ -27,5 +27,5 @@ export const namesIn = ({ manufacturers, model, vendor, category }: InventoryFil
     { caption: text('Brand'), names: model && [model.display_name ?? model.model_name] },
     { caption: text('Vendor'), names: vendor && [vendor.vendor_name] },
     { caption: text('Part category'), names: category && [category.name] },
-    { caption: text('Manufacture'), names: manufacturers?.map(({ manufacturer_name }) => manufacturer_name) },
+    { caption: text('Manufacturer'), names: manufacturers?.map(({ manufacturer_name }) => manufacturer_name) },
   ].filter(({ names }) => names?.length);

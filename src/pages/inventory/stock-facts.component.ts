@@ -145,7 +145,7 @@ export class StockFactsComponent {
             { label: text('Average purchase price'), price: net(average_purchase_price) },
           ]
         : []),
-      { label: text('Sales price'), price: mrp, isBlank: true },
+      { label: text('Selling price'), price: mrp, isBlank: true },
       { label: text('Sales tax'), value: sales && formatExact(sales) },
       ...(type === 'TYRE'
         ? [

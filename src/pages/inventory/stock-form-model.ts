@@ -146,7 +146,7 @@ export class StockFormModel {
     );
     // whoever comes back now doesn't store it a second time
     this.edited.take(entry && { entry: saved });
-    if (entry) void this.util.presentToast('stock updated successfully', 'done');
+    if (entry) void this.util.presentToast('Stock updated successfully', 'done');
     if (typed !== undefined && toNumber(typed) !== request.running_stock)
       void this.util.presentToast(`${t('Parts came or went meanwhile. Current stock')}: ${request.running_stock}`, 'warning', 6000);
     return true;

@@ -29,10 +29,10 @@ import { formatExact } from '#rules/money/rounding';
         <b dir="ltr">{{ formatExact(total.total_stock_quantity + total.total_non_invoiced_stock_quantity) }}</b>
         @if (isDetailed()) {
           <span class="vm-note"
-            >{{ t('In stock') }} : <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
+            >{{ t('In stock') }}: <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
           >
           <span class="vm-note"
-            >{{ t('In progress') }} : <bdi>{{ formatExact(total.total_non_invoiced_stock_quantity) }}</bdi></span
+            >{{ t('In progress') }}: <bdi>{{ formatExact(total.total_non_invoiced_stock_quantity) }}</bdi></span
           >
         }
       </div>
@@ -41,8 +41,8 @@ import { formatExact } from '#rules/money/rounding';
           <small>{{ t('Total stock value (with tax)') }}</small>
           <b><app-amount [of]="total.total_stock_value + total.total_non_invoiced_stock_price" /></b>
           @if (isDetailed()) {
-            <span class="vm-note">{{ t('In stock') }} : <app-amount [of]="total.total_stock_value" /></span>
-            <span class="vm-note">{{ t('In progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
+            <span class="vm-note">{{ t('In stock') }}: <app-amount [of]="total.total_stock_value" /></span>
+            <span class="vm-note">{{ t('In progress') }}: <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
           }
         </div>
       }

@@ -44,7 +44,7 @@ export class SavePurchaseService {
     if (fault) return this.refuse(fault);
     if (!(await this.isPriceMeant(purchase))) return false;
     if (!(await (isStored ? this.isLessMeant(purchase) : this.isNewInvoice(entered)))) return false;
-    const warning = text('This information will be updated in inventory data. Do verify data before saving.');
+    const warning = text('This changes the inventory. Please check it before saving.');
     if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
 
     if (!(await this.loader.during(allStored(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
@@ -57,7 +57,7 @@ export class SavePurchaseService {
       if (isOutdated(error)) await this.loader.during(state.renew());
       throw error;
     }
-    void this.util.presentToast('Stock info. saved successfully', 'done');
+    void this.util.presentToast('Stock-in saved', 'done');
     return true;
   }
 

@@ -56,7 +56,7 @@ export const PART_NAMES: FormNames<PartForm> = {
     unit: text('Unit'),
     purchase_price: text('Purchase price'),
     margin: text('Margin/markup'),
-    mrp: text('Sales price'),
+    mrp: text('Selling price'),
     size: text('Tyre size'),
     pattern: text('Pattern'),
     expire_year: text('Expiry date'),

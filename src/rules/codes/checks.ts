@@ -49,7 +49,7 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   expired: text('This code has expired'),
   weekday: text('This code does not apply on this day'),
   minimum: text('Total estimate must be greater than minimum order value for coupon code'),
-  uses: text('You have exhausted all discount code'),
+  uses: text('This discount code is used up'),
   value: text('Discount code is not applicable as discount value is higher than order value'),
   cashbackMinimum: text('Total estimate must be greater than minimum order value for loyalty cashback'),
   customer: text('Discount code not applicable for you'),

@@ -51,8 +51,8 @@ it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], st
   ['too many', 'ISSUED', 2, '5', "You can't issue more parts than are available."],
   ['parts without stock', 'ISSUED', undefined, '5', undefined],
   ['what was only asked for', 'REQUESTED', 0, '5', undefined],
-  ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity can not be empty.'],
-  ['less than nothing', 'REQUESTED', 9, '-1', 'Requested quantity can not be negative.'],
+  ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity cannot be empty.'],
+  ['less than nothing', 'REQUESTED', 9, '-1', 'Requested quantity cannot be negative.'],
   ['nothing', 'ISSUED', 9, '0', undefined],
 ])('a changed quantity, %s: two %s with %j in stock to %j', (_, status, running, quantity, fault) =>
   expect(quantityFault(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(fault),

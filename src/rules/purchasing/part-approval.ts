@@ -121,8 +121,8 @@ export const isCovered = ({ quantity }: ApprovalLine, stock?: Stock) =>
 
 /** Why a quantity can't be saved. Only what comes on top of the stored one has to be in stock. */
 export function quantityFault({ quantity, status, part }: ApprovalLine, stock?: Stock): string | undefined {
-  if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity can not be empty.');
-  if (toNumber(quantity) < 0) return text('Requested quantity can not be negative.');
+  if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity cannot be empty.');
+  if (toNumber(quantity) < 0) return text('Requested quantity cannot be negative.');
   const isMissing = !!stock && (stock.running_stock ?? 0) < round(toNumber(quantity) - part.quantity, 3);
   if (isMissing && status === 'PROCURED') return text("You can't procure more parts than are available.");
   if (isMissing && status === 'ISSUED') return text("You can't issue more parts than are available.");

@@ -28,7 +28,10 @@ export function registrationFault(
     ],
     [mobile ?? '', !storedCustomer && !!mobile_number && !!mobile && 'mobile_number'],
     [business?.message ?? '', business?.field],
-    [text('Please enter a valid 17 digit VIN number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
+    [
+      text('Please enter a valid VIN with 17 characters'),
+      !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number',
+    ],
     [text('Please enter a valid email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],
     // from the top of the page to its end
     [MANDATORY, !storedVehicle && !plate && 'reg_number'],

@@ -14,7 +14,7 @@ export const VEHICLE_FIELDS = {
   vin_number: field(text('VIN (chassis number)'), 'vin_number_required', text('VIN number not entered')),
   number_of_cylinder: field(text('Number of cylinders'), 'number_of_cylinder_required', text('Number of cylinders not entered')),
   engine_capacity: field(text('Engine capacity'), 'engine_capacity_required', text('Engine capacity not entered')),
-  vehicle_color: field(text('Vehicle color'), 'vehicle_color_required', text('Vehicle color not entered')),
+  vehicle_color: field(text('Vehicle colour'), 'vehicle_color_required', text('Vehicle colour not entered')),
   insurance_company_id: field(text('Insurance provider'), 'insurance_provider_required', text('Insurance provider not entered')),
   insurance_company_gstin: field(text('Insurer tax no.'), 'insurance_gstin_required', text('Insurer tax number not entered')),
   insurance_company_address: field(text('Insurer address'), 'insurance_address_required', text('Insurer address not entered')),

@@ -11,7 +11,7 @@ import './icons';
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
-    <app-header headerTitle="no-internet-screen" [isBackButton]="false" />
+    <app-header headerTitle="" [isBackButton]="false" />
     <ion-content>
       <div class="vm-state">
         <ion-icon name="sad" />

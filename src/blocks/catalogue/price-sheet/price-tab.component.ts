@@ -131,7 +131,7 @@ export class PriceTabComponent {
 
   remove = guard(async (row: PriceRow) => {
     const { kind, list, sheet } = this.tab();
-    if (!(await this.util.confirm('Are you sure?', 'Are you sure want to delete item', 'Yes', 'No', true))) return;
+    if (!(await this.util.confirm('Are you sure?', 'Do you want to delete this item?', 'Yes', 'No', true))) return;
     if (row.priceId) await kind.remove(row.priceId);
     sheet.drop(row);
     list.replace(

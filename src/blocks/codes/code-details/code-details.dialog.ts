@@ -85,7 +85,7 @@ export default class CodeDetailsDialog {
     const cashback: Fact[] = [
       { name: t('Loyalty cashback value'), value: discountText(code.loyalty_discount_type, code.loyalty_discount_value, currency) },
       { name: t('Min order value'), value: money(code.loyalty_minimum_order_amount) },
-      { name: t('Cashback apply duration'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
+      { name: t('Cashback valid for'), value: code.loyalty_validity && timeSpan(code.loyalty_validity, 'day') },
       { name: t('Maximum cashback'), value: money(code.max_cashback) },
     ];
     return [

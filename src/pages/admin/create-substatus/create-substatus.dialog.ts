@@ -28,9 +28,9 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const TITLES = {
-  list: text('Manage order substatus'),
-  edit: text('Edit order substatus'),
-  create: text('Create order substatus'),
+  list: text('Manage order sub-statuses'),
+  edit: text('Edit order sub-status'),
+  create: text('Create order sub-status'),
 };
 
 /** The finer statuses that this garage gives its orders in progress. */
@@ -106,7 +106,7 @@ export default class CreateSubstatusDialog {
     await this.backend.createSubStatus(record);
     this.set(newSubStatus(this.garageId));
     this.showList();
-    await this.util.presentToast('Sub status created successfully', 'done');
+    await this.util.presentToast('Sub-status created successfully', 'done');
   }
 
   private async update(): Promise<void> {

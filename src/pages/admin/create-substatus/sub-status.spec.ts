@@ -8,7 +8,7 @@ it.each([
   ['بانتظار القطع', 3, undefined],
   ['  ', 1, 'Please fill'],
   ['Ready', null, 'Please fill'],
-  ['Waiting-parts', null, 'Sub status name'],
+  ['Waiting-parts', null, 'Sub-status name'],
 ] as const)('a new one called "%s" at place %s: %s', (name, place, fault) =>
   expect(subStatusFault(named(name, place))?.slice(0, fault?.length)).toBe(fault),
 );

@@ -17,7 +17,7 @@ const SIGNS = /[!-/:-@[-`{-~]/;
 
 /** What keeps a new sub-status from being stored. Orders show its name, so that it needs one of its own. */
 export function subStatusFault({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
-  if (SIGNS.test(name)) return text('Sub status name cannot contain special characters');
+  if (SIGNS.test(name)) return text('Sub-status name cannot contain special characters');
   if (!name.trim() || sequence_number === null) return text('Please fill all the required details');
   return others.some((one) => isSameName(one.name, name)) ? text('There is one with this name already') : undefined;
 }

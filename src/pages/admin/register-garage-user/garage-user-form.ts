@@ -27,7 +27,7 @@ export const USER_NAMES: FormNames<GarageUserForm> = {
     email: text('Email'),
     max_discount: text('Maximum discount (%)'),
   },
-  chosen: { profile_pic: text('Picture'), pass_code: text('Pass code'), roles: text('Roles'), is_active: text('Active') },
+  chosen: { profile_pic: text('Picture'), pass_code: text('Passcode'), roles: text('Roles'), is_active: text('Active') },
 };
 
 /** The roles of a stored user. */

@@ -65,7 +65,7 @@ export default class CustomerBookAppointmentPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly state = inject(BookingState);
   readonly t = t;
-  readonly hints = { reg_number: text('Vehicle reg num'), customer_name: text('Customer name / phone number') };
+  readonly hints = { reg_number: text('Registration number'), customer_name: text('Customer name / phone number') };
 
   private readonly content = viewChild.required(IonContent);
   private readonly search = viewChild(RegistrationSearchComponent);

@@ -59,7 +59,7 @@ export default class DeliveryPage {
     return record && `\u2066# ${record.id}\u2069 ${record.to_garage.garage_name}`;
   });
   readonly heading = computed(() => {
-    if (!this.asked) return text('Create inter branch delivery request');
-    return this.asked.mayReserve() ? text('Update inter branch delivery request') : text('View inter branch delivery request');
+    if (!this.asked) return text('Create inter-branch delivery request');
+    return this.asked.mayReserve() ? text('Update inter-branch delivery request') : text('View inter-branch delivery request');
   });
 }

@@ -88,7 +88,7 @@ export class NewDelivery {
 
   send = guard(async () => {
     const question = text('Are you sure you want to create a new inter-branch delivery request?');
-    if (!(await this.util.confirm('Create inter branch delivery request', question, 'Create new request'))) return;
+    if (!(await this.util.confirm('Create inter-branch delivery request', question, 'Create new request'))) return;
     const lines = this.lines();
     if (lacksQuantity(lines)) return this.util.alert(...INVALID_PARTS);
     if (exceedsStock(lines, this.stock.of())) return this.util.presentToast(EXCEEDS_STOCK);

@@ -79,8 +79,8 @@ export default class CreateInterBranchTransferRequestPage {
   readonly mayChange = this.transfers.mayChange;
   readonly isEditable = computed(() => this.isWritten() && this.mayChange);
   readonly heading = computed(() => {
-    if (!this.request()) return text('Create inter branch transfer request');
-    return this.isWritten() ? text('Update inter branch transfer request') : text('View inter branch transfer request');
+    if (!this.request()) return text('Create inter-branch transfer request');
+    return this.isWritten() ? text('Update inter-branch transfer request') : text('View inter-branch transfer request');
   });
   /** The other branch has said by now what it gives, or gave some before it stopped. */
   readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()) || this.draft().lines.some(({ received }) => !!received));

@@ -19,7 +19,7 @@ import { TransfersService } from '../transfers.service';
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, QuantityCellComponent],
   template: `
-    <app-header [headerTitle]="t('Create inter branch transfer request')" [subtitle]="branch.garage_name" />
+    <app-header [headerTitle]="t('Create inter-branch transfer request')" [subtitle]="branch.garage_name" />
     <ion-content>
       <ion-card>
         <div class="vm-head">

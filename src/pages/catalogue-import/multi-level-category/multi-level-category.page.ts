@@ -77,7 +77,7 @@ export default class MultiLevelCategoryPage {
   remove = guard(async ({ id }: CategoryTreeNode) => {
     const isMeant = await this.util.confirm(
       'Are you sure?',
-      'Are you sure you want to delete the category',
+      'Are you sure you want to delete the category?',
       'Delete category',
       'Cancel',
       true,

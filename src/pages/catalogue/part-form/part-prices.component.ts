@@ -53,7 +53,7 @@ const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: t
         }
         <ion-input
           labelPlacement="stacked"
-          [label]="t('Sales price')"
+          [label]="t('Selling price')"
           [readonly]="model().isPriceDerived()"
           [helperText]="model().isPriceDerived() ? t('Purchase price and margin') : undefined"
           data-field="mrp"

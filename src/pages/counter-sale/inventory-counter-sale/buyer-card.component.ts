@@ -70,7 +70,7 @@ import { Sale } from './sale';
             autocapitalize="characters"
             autocomplete="off"
             maxlength="50"
-            [label]="t('Vehicle registration no') + ' *'"
+            [label]="t('Registration number') + ' *'"
             [rewrite]="withoutBlank"
             [ngModel]="vehicle.reg_number"
             (ngModelChange)="sale.newVehicle.set({ ...vehicle, reg_number: $event })"

@@ -32,7 +32,7 @@ export function saleFault({ code, customer, isTaxed, lines, newVehicle }: Sale):
   if (!customer()) return text('Please select customer');
   const fault = newVehicle() && vehicleFault(newVehicle()!);
   if (fault) return fault;
-  if (!lines().length) return text('please select at least one part');
+  if (!lines().length) return text('Please select at least one part');
   const ofLine = lines().map(({ row }) => lineFault(row(), isTaxed));
   const refusal = code.refusal();
   return ofLine.find(Boolean) ?? (refusal && CODE_REFUSALS[refusal]);

@@ -12,7 +12,7 @@ import { ReturnedOrderComponent } from '../returned-order.component';
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonContent, ReturnedOrderComponent],
   template: `
-    <app-header [headerTitle]="t('Sale order return')" />
+    <app-header [headerTitle]="t('Sales order return')" />
     <ion-content>
       <app-returned-order [order]="returned" />
       @for (kind of kinds; track kind.heading) {

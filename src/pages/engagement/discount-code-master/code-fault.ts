@@ -87,7 +87,7 @@ const RULE: Check[] = [
   [({ buy }) => !buy.number, 'buy', text('Please select what is to be bought')],
   [({ get }) => !get.number, 'get', text('Please select what the customer gets')],
   [({ rule_discount }) => toNumber(rule_discount) <= 0, 'rule_discount', text('Please enter discount')],
-  [({ rule_discount }) => toNumber(rule_discount) > 100, 'rule_discount', text('Discount should not be greater then 100')],
+  [({ rule_discount }) => toNumber(rule_discount) > 100, 'rule_discount', text('Discount should not be greater than 100')],
 ];
 
 const CASHBACK: Check[] = [

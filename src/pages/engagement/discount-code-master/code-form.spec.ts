@@ -50,7 +50,7 @@ it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [rule, { get: { ...rule.get, number: '' } }, 'Please select what the customer gets'],
   [rule, { rule_discount: '' }, 'Please enter discount'],
   [rule, { rule_discount: '-50' }, 'Please enter discount'],
-  [rule, { rule_discount: '150' }, 'Discount should not be greater then 100'],
+  [rule, { rule_discount: '150' }, 'Discount should not be greater than 100'],
   [loyalty, { applicable_for: 'PART', discount_value: '900' }, undefined],
   [loyalty, { loyalty_discount_value: '' }, 'Loyalty cashback value cannot be negative or empty'],
   [loyalty, { loyalty_discount_value: '-1' }, 'Loyalty cashback value cannot be negative or empty'],

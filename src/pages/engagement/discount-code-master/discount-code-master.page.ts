@@ -181,7 +181,7 @@ export default class DiscountCodeMasterPage {
     // the code may have been saved before this answer came
     if (!known.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
-    await this.util.presentToast('Discount code already exist');
+    await this.util.presentToast('This discount code exists already');
   });
 
   chooseCustomers = guard(async () => {
@@ -210,7 +210,7 @@ export default class DiscountCodeMasterPage {
 
   private takenFault() {
     const isTaken = !!this.takenCode() && this.takenCode() === this.form().discount_code.trim().toUpperCase();
-    return isTaken ? { field: 'discount_code', message: text('Discount code already exist') } : undefined;
+    return isTaken ? { field: 'discount_code', message: text('This discount code exists already') } : undefined;
   }
 
   private create(form: CodeForm): Promise<DiscountCode> {

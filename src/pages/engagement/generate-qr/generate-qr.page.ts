@@ -25,7 +25,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import '../icons';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
-const COUNT: NumberKind = { ...WHOLE, most: 1000, limitText: text('Please select a count < 1000 quantities') };
+const COUNT: NumberKind = { ...WHOLE, most: 1000, limitText: text('Please enter at most 1000') };
 /** In pixels: each code of a batch holds the whole logo. */
 const LOGO_SIDE = 128;
 const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;

@@ -33,7 +33,7 @@ import { PEOPLE } from '#backend/customers';
       [list]="list()"
       emptyIcon="alarm"
       [emptyText]="t('No reminders found')"
-      [moreText]="t('Load more') + '......'"
+      [moreText]="t('Load more')"
     >
       @if (customer) {
         <ion-button bar [attr.aria-label]="t('Set reminder')" (click)="create()" [disabled]="create.busy()">

@@ -41,7 +41,7 @@ export function invitation(reminder: ReminderResponse, status: ReminderStatus, g
   });
   const booking = names.phone
     ? t('To book an appointment, click here: {{link}} or contact us on {{phone}}.', names)
-    : t('To book an appointment, click here : {{link}}', names);
+    : t('To book an appointment, click here: {{link}}', names);
   const ignore = t('If you already have serviced your vehicle, please ignore this reminder.');
   return [`${greeting} ${due} ${booking}`, '', ignore, garage.garage_name, garage.website].join('\n');
 }

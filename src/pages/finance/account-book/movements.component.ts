@@ -7,6 +7,7 @@ import type { Columns } from '#shared/columns';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import type { LedgerTransaction } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { shownHead } from '#blocks/expenses/expense-head';
 
 /** Movements have no id of their own on the wire. */
 type Row = LedgerTransaction & { place: number };
@@ -37,7 +38,7 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
         <span dir="ltr">#{{ row.ro_external_id }}</span>
       </ng-template>
       <ng-template [cell]="columns.comment" let-row>
-        <bdi [class]="lookOf(row)">{{ row.comment }}</bdi>
+        <bdi [class]="lookOf(row)">{{ shownHead(row.comment ?? '') }}</bdi>
       </ng-template>
       <ng-template [cell]="columns.by" let-row>
         <bdi [class]="lookOf(row)">{{ row.created_by_name }}</bdi>
@@ -46,6 +47,7 @@ const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
   `,
 })
 export class MovementsComponent {
+  readonly shownHead = shownHead;
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
 
   readonly movements = input.required<readonly LedgerTransaction[]>();

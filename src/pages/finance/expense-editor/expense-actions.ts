@@ -76,7 +76,7 @@ export class ExpenseActions {
     const { content } = await this.loader.during(this.backend.getVendorCreditNote(this.garageId, { purchase_order_id: purchaseOrderId }));
     if (content.length)
       return this.util.alert(
-        'Can not update this stock-in',
+        'Cannot update this stock-in',
         "A vendor memo already exists for this part, so the stock-in can't be edited",
         'OK',
       );

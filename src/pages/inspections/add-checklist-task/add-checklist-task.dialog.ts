@@ -30,7 +30,7 @@ function taskChanges(task: ChecklistTaskRequest, { id, updated_at, ...stored }: 
 @Component({
   imports: [CheckpointInputComponent, FormsModule, HeaderComponent, IonButton, IonIcon, IonInput, IonSelect, IonSelectOption],
   template: `
-    <app-header [headerTitle]="t(edited ? 'Edit check point' : 'New check point')" />
+    <app-header [headerTitle]="t(edited ? 'Edit checkpoint' : 'New checkpoint')" />
     <ion-input labelPlacement="stacked" [maxlength]="150" [label]="t('What is checked') + ' *'" [(ngModel)]="name" />
     <ion-select
       labelPlacement="stacked"

@@ -24,7 +24,7 @@ import { InspectionCardComponent } from '../inspection-card.component';
         @for (inspection of inspections.rows(); track inspection.inspection_id) {
           <app-inspection-card [inspection]="inspection">
             <div class="vm-bar">
-              <button class="vm-link" (click)="showReason(inspection)">{{ t('Cancelled reason') }}</button>
+              <button class="vm-link" (click)="showReason(inspection)">{{ t('Cancellation reason') }}</button>
               <span class="vm-label vm-end">
                 {{ t('Last updated by') }}: <bdi>{{ inspection.updated_by_name }}</bdi>
               </span>
@@ -53,5 +53,5 @@ export default class CancelledInspectionPage {
     void this.inspections.reload();
   }
 
-  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancelled reason', cancel_reason || 'Not found'));
+  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancellation reason', cancel_reason || 'Not found'));
 }

@@ -25,7 +25,7 @@ const KINDS: { kind: ChecklistType; label: string }[] = [
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonSelect, IonSelectOption],
   template: `
-    <app-header [headerTitle]="t('Create checksheet')" />
+    <app-header [headerTitle]="t('Create check sheet')" />
     <ion-select
       labelPlacement="stacked"
       interface="popover"

@@ -24,7 +24,7 @@ import { copyOf } from './copy';
   imports: [IonButton, IonCard, IonIcon, ListPageComponent, NameFieldComponent],
   template: `
     <app-list-page [heading]="t('Checklists')" [list]="checklists" emptyIcon="checklist" [emptyText]="t('No checklists yet')">
-      <ion-button bar [attr.aria-label]="t('Create checksheet')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+      <ion-button bar [attr.aria-label]="t('Create check sheet')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
       <div class="vm-cards">
         @for (checklist of checklists.rows(); track checklist.checklist_id) {
           <ion-card>
@@ -72,7 +72,7 @@ import { copyOf } from './copy';
           </ion-card>
         }
       </div>
-      <ion-button empty fill="outline" (click)="add()">{{ t('Create checksheet') }}</ion-button>
+      <ion-button empty fill="outline" (click)="add()">{{ t('Create check sheet') }}</ion-button>
     </app-list-page>
   `,
 })

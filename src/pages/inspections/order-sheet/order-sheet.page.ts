@@ -72,7 +72,7 @@ export default class OrderSheetPage {
   save = guard(async () => {
     const { page, isHealthCard } = this.state;
     if (!(await this.state.save())) return;
-    void this.util.presentToast(isHealthCard ? 'Health report generated successfully' : 'Checksheet generated successfully', 'done');
+    void this.util.presentToast(isHealthCard ? 'Health report generated successfully' : 'Check sheet generated successfully', 'done');
     page.forgetKept();
     if (isHealthCard) return page.close();
     await this.navigation.setRoot('Dashboard');

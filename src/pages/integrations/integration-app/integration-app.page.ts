@@ -19,7 +19,7 @@ const SERVICES = [
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent],
   template: `
-    <app-header [headerTitle]="t('Integration-app')" />
+    <app-header [headerTitle]="t('Accounting integrations')" />
     <ion-content>
       @for (service of services; track service) {
         <ion-card>

@@ -19,7 +19,7 @@ import { KeptFilterService } from '../kept-filter.service';
 
 const ITEMS = [
   { kind: 'generic', flag: 'isGenericItem', label: text('Generic parts') },
-  { kind: 'manufacturer', flag: 'isManufactureItem', label: text('Select manufacture') },
+  { kind: 'manufacturer', flag: 'isManufactureItem', label: text('Select manufacturer') },
   { kind: 'brand', flag: 'isBrandItem', label: text('Select brand model') },
   { kind: 'vendor', flag: 'isVendorItem', label: text('Select vendor') },
   { kind: 'category', flag: 'isCategory', label: text('Select part category') },

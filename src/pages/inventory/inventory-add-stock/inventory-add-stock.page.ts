@@ -114,7 +114,7 @@ export default class InventoryAddStockPage {
     if (fault) return this.fields()?.show(fault);
     if (sellsBelowCost(this.model.form(), this.model.part(), this.tax()) && !(await this.confirmPrice())) return;
     if (!(await this.model.save())) return;
-    if (!this.model.entry()) void this.util.presentToast('stock added successfully', 'done');
+    if (!this.model.entry()) void this.util.presentToast('Stock added successfully', 'done');
     const { goesBack, from_stock_audit } = this.page.params;
     if (goesBack || from_stock_audit) this.page.close();
     else await this.navigation.backTo('InventoryPage');

@@ -92,7 +92,7 @@ export default class InventoryNewStockPage {
 
   edit = guard(async () => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
-      return this.util.presentToast('Please contact to garage owner');
+      return this.util.presentToast('Please contact garage owner');
     await this.navigation.push('InventoryEditStockPage', { mode: 'EDIT', stock_data: this.entry() });
   });
 

@@ -70,10 +70,10 @@ export default class InventoryNewPage {
 
   readonly columns = stockColumns(
     {
-      name: text('P.no - name'),
+      name: text('Part number, name'),
       stock: text('Stock'),
       price: this.garage.is_tax_applicable ? text('Purchase price (without tax)') : text('Purchase price'),
-      sales: text('Sales price'),
+      sales: text('Selling price'),
       rack: text('Rack ID'),
     },
     this.data.purchasePrice,
@@ -88,7 +88,7 @@ export default class InventoryNewPage {
       ? [{ page: 'PartApprovalNewPage' as const, icon: 'approval', label: text('Part approval') }]
       : []),
     this.garage.group_id
-      ? { page: 'InterBranchStockTransferPage', icon: 'branches', label: text('Branch transfer'), title: text('Inter branch transfer') }
+      ? { page: 'InterBranchStockTransferPage', icon: 'branches', label: text('Branch transfer'), title: text('Inter-branch transfer') }
       : { page: 'InventoryCounterSalePage', icon: 'shop', label: text('Counter sale') },
   ];
 

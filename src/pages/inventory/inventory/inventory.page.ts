@@ -74,7 +74,7 @@ export default class InventoryPage {
       stock: text('Stock'),
       price: text('Purchase price (without tax)'),
       sales: text('Selling price'),
-      rack: text('Rack no'),
+      rack: text('Rack ID'),
     },
     this.data.purchasePrice,
   );
@@ -92,7 +92,7 @@ export default class InventoryPage {
   ]);
   readonly options = [
     ...(this.garage.group_id
-      ? [{ page: 'InterBranchStockTransferPage' as const, text: text('Inter branch transfer'), icon: 'branches' }]
+      ? [{ page: 'InterBranchStockTransferPage' as const, text: text('Inter-branch transfer'), icon: 'branches' }]
       : []),
     { page: 'CreateStockAuditPage' as const, text: text('Stock audit'), icon: 'audit' },
     { page: 'InventoryPartsAuditPage' as const, text: text('Stock reports'), icon: 'chart' },

@@ -66,6 +66,6 @@ export default class NewReasonDialog {
     if (selectedReason) await this.backend.updateRejection({ ...entry, updated_at: selectedReason.updated_at }, selectedReason.id!);
     else await this.backend.createRejection(entry);
     this.page.close(reason);
-    await this.util.presentToast(selectedReason ? 'Updated reason successfully' : 'Added reason successfully', 'done');
+    await this.util.presentToast(selectedReason ? 'Reason updated' : 'Reason added', 'done');
   });
 }

@@ -98,7 +98,7 @@ export default class ZipReportPage {
     const period = this.period();
     const days = period === 'RANGE' ? this.range() : period && archiveDays(period, garageToday(this.garage.time_zone));
     if (!days || !days.to) return;
-    if (isTooLong(days)) return this.util.alert('', 'Date range should be of maximum 30 days', 'Cancel');
+    if (isTooLong(days)) return this.util.alert('', "The date range can't be longer than 30 days", 'Cancel');
     const customerId = this.whose() === 'all' ? undefined : this.customer()?.user_id;
     if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please select customer');
     await this.loader.during(this.backend.bulkInvoiceExport(this.garage.garage_id, customerId, days.from, days.to));

@@ -149,7 +149,7 @@ export default class ItemDescriptionDialog {
       { label: text('Stock available'), value: running_stock && `${running_stock} ${part?.unit ?? ''}` },
       { label: text('Manufacturer'), value: part?.part_manufacturer?.manufacturer_name },
       ...(this.canSeePrices ? [{ label: text('Purchase price'), value: this.money(part?.purchase_price) }] : []),
-      { label: text('Sales price'), value: this.money(part?.mrp) },
+      { label: text('Selling price'), value: this.money(part?.mrp) },
     ];
   }
 

@@ -64,7 +64,7 @@ export class OrderMenu {
         run: () => navigation.push('PartReturnPage', { orderData: order }),
       },
       editHealthCard: {
-        text: text('Create/edit healthcard'),
+        text: text('Create/edit health card'),
         icon: 'health-card',
         event: 'Create/EditHealthcardClick',
         run: () => navigation.push('HealthcardPage', { order, healthCardResponse: record.sheets().HEALTH_CARD }),

@@ -69,7 +69,7 @@ export class OrderProgress {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const { order_id, order_sub_status } = this.record.order()!;
     const choices = this.record.subStatuses().map(({ name }) => ({ label: name, value: name }));
-    const name = await this.util.choose('Sub status', choices, order_sub_status);
+    const name = await this.util.choose('Sub-status', choices, order_sub_status);
     if (!name || name === order_sub_status) return;
     await this.orders.updateOrderSubstatus(order_id, name).catch(async (error) => {
       await this.util.presentToast('You have no access. Please ask your garage owner.');

@@ -13,7 +13,7 @@ const all: Given[1] = {
 };
 
 it.each<[string, Given[0], Given[1], string]>([
-  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Healthcard, Gatepass'],
+  ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Health card, Gatepass'],
   ['of a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
     'whose inspection was rejected, with sheets that have no document yet',

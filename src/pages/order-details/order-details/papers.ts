@@ -78,7 +78,7 @@ export function papersOf(order: OrderFacts, known: Known): Paper[] {
       canSend: true,
     },
     {
-      label: text('Healthcard'),
+      label: text('Health card'),
       link: sheets.HEALTH_CARD?.health_card_link,
       covering: { message: text("Please find your vehicle's health report link below"), subject: text('Health report') },
       canPrint: true,

@@ -66,7 +66,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   override settleRate(): Objection {
     if (Number(typedRate(this.given()) || -1) >= 0) return undefined;
     this.setRate(0);
-    return text('Minimum price could not be less than zero');
+    return text("The price can't be below 0");
   }
   override setQuantity(quantity: Amount): Objection {
     super.setQuantity(quantity);

@@ -24,7 +24,7 @@ it.each([
   ['10', 100, undefined],
   ['-10', 100, undefined],
   ['10.01', 100, 'greater than 10'],
-  ['-10.01', 100, 'smaller than 10'],
+  ['-10.01', 100, 'smaller than -10'],
   ['5', 3, 'invoice amount'],
   ['', 100, 'invalid'],
   ['-', 100, 'invalid'],

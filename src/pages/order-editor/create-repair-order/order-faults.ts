@@ -60,7 +60,7 @@ export function adjustmentFault(typed: string, total: number): string | undefine
   if (!typed.trim() || Number.isNaN(adjustment)) return text('Adjustment value entered is invalid');
   if (adjustment > total) return text('Adjustment amount cannot be greater than invoice amount');
   if (adjustment > 10) return text('Adjustment amount cannot be greater than 10');
-  return adjustment < -10 ? text('Adjustment amount cannot be smaller than 10') : undefined;
+  return adjustment < -10 ? text('Adjustment amount cannot be smaller than -10') : undefined;
 }
 
 export const NO_TAG = text('Please select at least one tag');

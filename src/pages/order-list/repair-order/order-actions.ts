@@ -39,7 +39,7 @@ export class OrderActions {
     addPayment: { icon: 'payment', label: text('Add payment'), run: (order) => this.pay(order) },
     editHealthCard: {
       icon: 'health-card',
-      label: text('Create/edit healthcard'),
+      label: text('Create/edit health card'),
       run: (order) => this.editHealthCard(order),
     },
     createGatePass: { icon: 'gate-pass', label: text('Generate gatepass'), run: (order) => this.createGatePass(order) },

@@ -12,7 +12,7 @@ const FOR_BUYING = {
   part: text('SKU/part name (stock qty.)'),
   rack: text('Rack ID'),
   purchase: text('Purchase price'),
-  price: text('Sales price'),
+  price: text('Selling price'),
 };
 
 /** The parts that a picker offers. */

@@ -71,7 +71,7 @@ export default class ShowPurchaseOrderDialog {
     if (!this.isRejecting()) {
       ignoreSecondTap();
       this.isRejecting.set(true);
-    } else if (await this.util.confirm('Confirm', 'Are you sure you want to reject the purchase order?', 'Okay', 'Cancel', true))
+    } else if (await this.util.confirm('Confirm', 'Are you sure you want to reject the purchase order?', 'OK', 'Cancel', true))
       this.decide('REJECTED');
   });
 }

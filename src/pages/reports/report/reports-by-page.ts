@@ -10,7 +10,7 @@ export const TECHNICIANS: ReportPage = {
   reports: [
     {
       type: 'TECHNICIAN_REPORT',
-      basis: text('Clock in/out date wise report'),
+      basis: text('By clock-in/out date'),
       fields: [{ kind: 'pick', member: 'user_ids', label: text('Technicians'), from: 'technicians', missing: text('Please select user') }],
     },
   ],
@@ -18,7 +18,7 @@ export const TECHNICIANS: ReportPage = {
 
 export const REVENUE: ReportPage = {
   title: text('Revenue report'),
-  reports: [{ type: 'REVENUE_REPORT', basis: text('Invoice date wise report, without unpaid invoices'), initial: { statuses: PAID } }],
+  reports: [{ type: 'REVENUE_REPORT', basis: text('By invoice date, without unpaid invoices'), initial: { statuses: PAID } }],
 };
 
 /** Also says whose payments are left out: what was paid of an order counts once it is billed, or fully paid. */
@@ -145,7 +145,7 @@ export const STOCK_AGEING: ReportPage = {
   title: text('Inventory ageing report'),
   days: 'today',
   isAtOnce: true,
-  reports: [{ type: 'STOCK_STATUS', basis: text('Stock in date wise report') }],
+  reports: [{ type: 'STOCK_STATUS', basis: text('By stock-in date') }],
 };
 export const CONTRACTS: ReportPage = {
   title: text('Active maintenance contract report'),

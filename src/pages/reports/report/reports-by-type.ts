@@ -47,13 +47,11 @@ const masterData = (type: MasterData, name: string, listed: Report['listed']): R
 export const REPORTS_BY_TYPE = {
   'Inventory Stock Out Report': {
     title: text('Inventory stock out report'),
-    reports: [
-      { type: 'STOCK_OUT_REPORT', basis: text('Inventory stockout/invoice date wise report'), fields: [isByInvoice, partCategory] },
-    ],
+    reports: [{ type: 'STOCK_OUT_REPORT', basis: text('By stock-out or invoice date'), fields: [isByInvoice, partCategory] }],
   },
   'Inventory Stock In Report': {
     title: text('Inventory stock in report'),
-    reports: [{ type: 'STOCK_IN_REPORT', basis: text('Inventory stockin date wise report'), fields: [isByInvoice, partCategory] }],
+    reports: [{ type: 'STOCK_IN_REPORT', basis: text('By stock-in date'), fields: [isByInvoice, partCategory] }],
   },
   'Parts Sales Report': {
     title: text('Part trend report'),
@@ -117,7 +115,7 @@ export const REPORTS_BY_TYPE = {
       {
         type: 'CUSTOMER_INVOICE_REPORT',
         name: text('Invoices'),
-        basis: text('Customer invoice date wise report'),
+        basis: text('By customer invoice date'),
         fields: [
           { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
           {
@@ -163,7 +161,7 @@ export const REPORTS_BY_TYPE = {
   },
   'Customer Feedback Report': {
     title: text('Customer feedback report'),
-    reports: [{ type: 'CUSTOMER_FEEDBACK_REPORT', basis: text('Feedback date wise report') }],
+    reports: [{ type: 'CUSTOMER_FEEDBACK_REPORT', basis: text('By feedback date') }],
   },
   'Reminder Report': {
     title: text('Reminder report'),
@@ -186,7 +184,7 @@ export const REPORTS_BY_TYPE = {
   },
   'customer report': {
     title: text('Customer report'),
-    reports: [{ type: 'CUSTOMER_DETAIL_REPORT', basis: text('Customer date wise report') }],
+    reports: [{ type: 'CUSTOMER_DETAIL_REPORT', basis: text('By customer') }],
   },
   'Insurance Report': { title: text('Insurance report'), days: 'ahead', reports: [{ type: 'INSURANCE_RENEWAL_REPORT' }] },
   'Cancelled Report': {

@@ -66,7 +66,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
         member: 'tag_ids',
         from: 'outletTags',
         label: text('Select tags/mechanic'),
-        missing: text("Please select tag id's"),
+        missing: text('Please select tags'),
       },
     ],
   }),

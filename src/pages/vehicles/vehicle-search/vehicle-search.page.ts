@@ -21,7 +21,7 @@ import '../icons';
 import { PEOPLE } from '#backend/customers';
 
 const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
-  { name: 'reg_number', label: text('Reg no.'), hint: text('Vehicle registration no'), capitals: true },
+  { name: 'reg_number', label: text('Reg no.'), hint: text('Registration number'), capitals: true },
   { name: 'customer_name', label: text('Customer'), hint: text('Customer name') },
   { name: 'vin_number', label: text('VIN'), hint: text('VIN (chassis number)'), capitals: true },
 ];

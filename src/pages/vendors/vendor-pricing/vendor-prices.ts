@@ -16,7 +16,7 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
     addText: text('Add part'),
     hint: text('Add parts that this vendor sells to you at a price of their own.'),
     lacking: text('Please add custom price'),
-    saved: text('Successfully save'),
+    saved: text('Saved'),
     openCsv: () => dialogs.open(garageItemsCsvUpload, { type: 'vendor_pricing', vendorId: vendor_id, garageId: garage_id, name }),
     load: async (page, part_name) => {
       const { content, last, total_elements: total } = await vendors.getVendorPricingV2(garage_id, vendor_id, page, { part_name });

@@ -17,12 +17,12 @@ export function switched({ type, service_name = '', external_order_id = '' }: Ac
     const name = job.service.service_name;
     return type === 'ORDER'
       ? t('Switched from order #{{former}} to {{name}}', { former: external_order_id, name })
-      : t('Switched: From Service {{former}} to Service {{name}}', { former: service_name, name });
+      : t('Switched from {{former}} to {{name}}', { former: service_name, name });
   }
   const number = job.order.external_order_id;
   return type === 'ORDER'
     ? t('Switched from order #{{former}} to order #{{number}}', { former: external_order_id, number })
-    : t('Switched: From Service {{former}} to Order #{{number}}', { former: service_name, number });
+    : t('Switched from {{former}} to order #{{number}}', { former: service_name, number });
 }
 
 export function clockedOut({ type, service_name = '', external_order_id = '' }: ActivityLog): string {
