@@ -49,7 +49,7 @@ function checkReturned(call: Call, before: Order, after: Order): void {
   const name = changed && ('part_id' in changed ? changed.part_name : (changed as ServiceLine).service_name);
   if (changed) throw new Refusal(`${name} was returned already: it stays as it was billed, only its quantity can be raised`);
   if (billed.length && !after.split_bill_enabled !== !before.split_bill_enabled)
-    throw new Refusal('Items of this order were returned already: who pays for it stays as it was billed');
+    throw new Refusal('Items of this order were returned already: who pays for it stays as it was billed.');
 }
 
 /** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */

@@ -36,6 +36,7 @@ test.each(['ar', 'sp'])('%s.json has every text, with its placeholders', (code) 
   const table = JSON.parse(readFileSync(`${SOURCE}/assets/language/${code}.json`, 'utf8')) as Record<string, string>;
   expect(texts.filter((text) => !table[text])).toEqual([]);
   expect(Object.keys(table).filter((text) => placeholders(text) !== placeholders(table[text]!))).toEqual([]);
+  expect(Object.keys(english).filter((text) => !table[text])).toEqual([]);
 });
 
 /** Shown before en.json is there, or when it can't be. */
@@ -56,4 +57,16 @@ test('a label is written in one way', () => {
 
 test('what stands in the code stands on the screen, except for codes and for "On (date)", whose note tells translators what is meant', () => {
   expect(texts.filter((text) => text in english && /[a-z]/.test(text) && !/ \(\w+\)$/.test(text))).toEqual([]);
+});
+
+test('what services answer is known in their own spelling, which the labels no longer have', () => {
+  const bare = (text: string) => text.toLowerCase().replace(/\W/g, '');
+  const known = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
+  const labels = new Set(Object.keys(known).map(bare));
+  const answers = readdirSync('local-backend', { recursive: true, encoding: 'utf8' })
+    .filter((name) => /(?<!\.spec)\.ts$/.test(name))
+    .flatMap((name) =>
+      [...readFileSync(`local-backend/${name}`, 'utf8').matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!),
+    );
+  expect(answers.filter((text) => labels.has(bare(text)) && !known[text])).toEqual([]);
 });
