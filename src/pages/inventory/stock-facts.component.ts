@@ -19,8 +19,6 @@ export interface StockFigures {
 }
 interface Fact {
   label: string;
-  /** Tells the fact apart from another one with the same label. */
-  note?: string;
   /** Zero is shown. */
   value?: Amount;
   /** Zero counts as unknown. */
@@ -46,9 +44,6 @@ interface Fact {
               <div [class.named]="fact.isName">
                 <dt class="vm-label">
                   {{ t(fact.label) }}
-                  @if (fact.note) {
-                    <span class="vm-note">({{ t(fact.note) }})</span>
-                  }
                 </dt>
                 <dd [title]="fact.isName ? (fact.value ?? '') : ''">
                   @if (fact.price) {
@@ -139,9 +134,9 @@ export class StockFactsComponent {
     return [
       ...(this.canSeePrices
         ? [
-            { label: text('Purchase price'), note: text('Without tax'), price: net(purchase_price) },
+            { label: text('Purchase price (without tax)'), price: net(purchase_price) },
             { label: text('Purchase tax'), value: purchase && formatExact(purchase) },
-            { label: text('Purchase price'), note: text('With tax'), price: this.isTaxed ? purchase_price : undefined },
+            { label: text('Purchase price (with tax)'), price: this.isTaxed ? purchase_price : undefined },
             { label: text('Average purchase price'), price: net(average_purchase_price) },
           ]
         : []),
