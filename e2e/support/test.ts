@@ -13,6 +13,17 @@ export const test = base.extend<{ faults: string[] }>({
 
   // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
   context: async ({ context }, use) => {
+    // the browser's clock, moved as the service's is (scripts/lib/clock.mjs)
+    await context.addInitScript((shift) => {
+      const Real = Date;
+      if (shift)
+        globalThis.Date = class extends Real {
+          constructor(...given: [number]) {
+            super(...(given.length ? given : [Real.now() + shift]));
+          }
+          static override now = () => Real.now() + shift;
+        } as DateConstructor;
+    }, Number(process.env['SHIFT_HOURS'] ?? 0) * 3_600_000);
     await context.addInitScript(() => {
       const leaving = new CSSStyleSheet();
       leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');
