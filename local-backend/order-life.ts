@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
+import { workOf } from '#rules/orders/work';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -7,7 +8,7 @@ import { askForFeedback } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { asText, read, text } from './engine/records';
+import { read, text } from './engine/records';
 import { billAtOnce, billFault, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -80,23 +81,13 @@ export function createOrder(call: Call) {
   return orderView(created, call);
 }
 
-/** What an order's pages write into it. */
-function workOn({ services_break_up = [], parts_break_up = [], comments, garage_recommendation }: Partial<Order>): string {
-  const lines = [...services_break_up, ...parts_break_up].map((line) => {
-    const { quantity, unit_price, discount } = line;
-    const { service_id, part_id } = line as { service_id?: number; part_id?: number };
-    return [service_id ?? part_id, quantity, unit_price, discount || 0];
-  });
-  return JSON.stringify([lines, asText(comments), asText(garage_recommendation)]);
-}
-
 function createAgain(call: Call, known: Order) {
   const { order_id, order_status, created_by, updated_by } = known;
   const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
   // a colleague has worked on it since, of which whoever sends it again knows nothing
   const isTouched = updated_by !== created_by;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
-    if (workOn(order.read(call.body)) !== workOn(known)) throw new Refusal(STORED_AND_CHANGED);
+    if (workOf(order.read(call.body)) !== workOf(known)) throw new Refusal(STORED_AND_CHANGED);
     return orderView(known, call);
   }
   const saved = saveOrder(call, known);
@@ -132,7 +123,7 @@ export function saveOrder(call: Call, before: Order) {
   }
   const fault = billFault(call, before);
   // sent again after a lost answer, while a colleague took money for it
-  if (fault === STORED_AND_CHANGED && isWhole && workOn(given) === workOn(before)) return orderView(before, call);
+  if (fault === STORED_AND_CHANGED && isWhole && workOf(given) === workOf(before)) return orderView(before, call);
   if (fault) throw new Refusal(fault);
   checkOrderCode(call, given, before);
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);

@@ -5,15 +5,9 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
 import type { GarageTag } from '#backend/lists';
-import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
-import { taxRateOf } from '#rules/money/tax';
+import { type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import { closedMeanwhile } from '#rules/orders/allowed';
-
-/** What is written down beside the lines. Whoever stores the whole order stores these too. */
-const NOTES = ['comments', 'garage_recommendation', 'odometer_reading', 'pre_service_images', 'post_service_images'] as const;
-type Notes = Pick<OrderRequest, (typeof NOTES)[number]>;
-const noteOf = (order: Notes, name: keyof Notes) => (String(order[name] ?? '') && order[name]) || null;
-const notes = (order: Notes) => NOTES.map((name) => noteOf(order, name));
+import { noteOf, NOTES, type Notes, notesIn, workOf } from '#rules/orders/work';
 
 const otherNotes = (order: Notes, held: Notes) =>
   NOTES.filter((name) => JSON.stringify(noteOf(order, name)) !== JSON.stringify(noteOf(held, name)));
@@ -34,27 +28,17 @@ const trace = (order: Order) => {
   const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
   const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
   const tagIds = tags.map(({ tag_id }) => tag_id!).sort((a, b) => a - b);
-  return JSON.stringify([order_status, invoice_id, billIn(order), lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
-};
-
-const terms = ({ quantity, unit_price, discount, tax_category, insurance_percentage }: BreakupItem) => [
-  quantity,
-  unit_price,
-  discount || 0,
-  taxRateOf(tax_category),
-  insurance_percentage,
-];
-
-/**
- * The lines and notes of an order, without what the backend adds. Not the total: some pages send it before the discounts, others after
- * them.
- */
-const work = (order: Order | OrderRequest) =>
-  JSON.stringify([
-    order.services_break_up.map((line) => [line.service_id, ...terms(line)]),
-    order.parts_break_up.map((line) => [line.part_id, ...terms(line)]),
-    notes(order),
+  return JSON.stringify([
+    order_status,
+    invoice_id,
+    billIn(order),
+    lines,
+    notesIn(order),
+    estimated_delivery_time,
+    order_properties,
+    tagIds,
   ]);
+};
 
 /** What was sent to be stored: without an answer nobody knows whether it is. */
 export interface Sent {
@@ -62,13 +46,13 @@ export interface Sent {
   /** The mark of the invoice that was to follow. */
   invoice?: string;
 }
-export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: work(order), invoice });
+export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: workOf(order), invoice });
 
 /** Whether only what was sent from here has changed the held order. A changed status must come from our own invoice. */
 function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
   const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id && billIn(latest) === billIn(held);
   const uuid = latest.invoice?.uuid;
-  return own.some((one) => one.work === work(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
+  return own.some((one) => one.work === workOf(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
 }
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
