@@ -1,17 +1,23 @@
 import { DestroyRef, inject } from '@angular/core';
-import { StorageService } from '#core/session/session';
+import { StorageService, type Stored } from '#core/session/session';
 import type { Draft } from './visit-draft';
 
 /** Null for what is stored: another window may still offer it. */
 type Drafts = Record<string, Draft<unknown, unknown> | null>;
 declare module '#core/session/session' {
   interface Stored {
-    /** By what is stocked in, and the visit in which it is entered. */
+    // each by its subject, if it has any, and the visit in which it is entered
+    DRAFT_BOOKING: Drafts;
+    DRAFT_INTAKE: Drafts;
+    DRAFT_REGISTRATION: Drafts;
+    /** The subject is what is stocked in. */
     DRAFT_STOCK_IN: Drafts;
-    /** By vehicle and checklist, and the visit. */
+    /** The subject is the vehicle with its checklist. */
     DRAFT_INSPECTION: Drafts;
   }
 }
+
+export type DraftKey = Extract<keyof Stored, `DRAFT_${'BOOKING' | 'INTAKE' | 'REGISTRATION' | 'STOCK_IN' | 'INSPECTION'}`>;
 
 const PAUSE = 300;
 /** So many are written at once, at most: the oldest drafts go. */
@@ -34,7 +40,7 @@ function latestOf(drafts: Drafts): Drafts {
  * Where a `VisitDraft` of one subject is kept. Two windows have two drafts of it, and the latest one that another visit left is offered.
  * Long ones aren't written with each key press. Must be made where the page is built.
  */
-export function draftStore<V, L>(key: 'DRAFT_STOCK_IN' | 'DRAFT_INSPECTION', subject: string) {
+export function draftStore<V, L>(key: DraftKey, subject: string) {
   const storage = inject(StorageService);
   const gone = inject(DestroyRef);
   const own = `${subject} ${location.pathname}`;

@@ -1,5 +1,6 @@
 import { effect, type EffectRef, inject, signal } from '@angular/core';
 import { CREATION_MARKS, type OpenCreation } from '#core/backend/creation-marks';
+import { type DraftKey, draftStore } from './draft-store';
 
 /** `L`: what can be taken up again. `V`: how the page showed it. */
 export interface Draft<V, L> {
@@ -18,19 +19,13 @@ export interface Draft<V, L> {
   isStored?: boolean;
 }
 
-interface DraftStore<V, L> {
-  get(): Draft<V, L> | null;
-  set(draft: Draft<V, L> | null): unknown;
-  /** The visit at that address may go on in another window. */
-  whenStored?(at: string, tell: () => void): void;
-}
-
 /**
  * What a page takes down outlives a reload. What was typed and not handed on, before another search or visit, is offered again. Must be
  * made where the page is built.
  */
 export class VisitDraft<V, L> {
   private readonly at = location.pathname;
+  private readonly store;
   private readonly draft;
   /** The draft of this very visit, which goes on after a reload or a page above it. */
   readonly former;
@@ -40,14 +35,16 @@ export class VisitDraft<V, L> {
   private readonly marks = inject(CREATION_MARKS);
   private following?: EffectRef;
 
-  constructor(private readonly store: DraftStore<V, L>) {
-    this.draft = store.get();
+  /** `subject`: what it is about, where one page writes about several things. */
+  constructor(key: DraftKey, subject = '') {
+    this.store = draftStore<V, L>(key, subject);
+    this.draft = this.store.get();
     this.former = this.draft?.at === this.at ? this.draft : undefined;
     const { at, isTouched, open, sent, left, leftSent, leftAt } = this.draft ?? {};
     this.offered = !this.former && isTouched ? { left: open, sent, at } : { left, sent: leftSent, at: leftAt };
     this.left = signal(this.offered.left);
     // offered still, it would be stored twice
-    if (this.offered.at) store.whenStored?.(this.offered.at, () => this.left.set(undefined));
+    if (this.offered.at) this.store.whenStored(this.offered.at, () => this.left.set(undefined));
   }
 
   keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched' | 'isStored'>): void {
@@ -55,11 +52,7 @@ export class VisitDraft<V, L> {
       const left = this.left();
       const { sent: leftSent, at: leftAt } = left === this.offered.left ? this.offered : {};
       const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent, leftAt };
-      try {
-        this.store.set(draft);
-      } catch {
-        // a full store costs the draft, not the form
-      }
+      this.store.set(draft);
     });
   }
 

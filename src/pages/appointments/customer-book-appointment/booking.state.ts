@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { garageToday } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
-import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { VisitDraft } from '#core/typed/visit-draft';
 import { newTime } from '#rules/appointments/slots';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
@@ -18,11 +18,6 @@ interface Left {
   booking: Booking;
   code: CodeDraft;
 }
-declare module '#core/session/session' {
-  interface Stored {
-    DRAFT_BOOKING: Draft<View, Left> | null;
-  }
-}
 
 /** What the page shows, in both of its steps. It outlives a reload, and what wasn't booked is offered at the next visit. */
 @Injectable()
@@ -33,10 +28,7 @@ export class BookingState {
     return garageToday(this.place.garage.time_zone);
   }
 
-  private readonly draft = new VisitDraft<View, Left>({
-    get: () => this.storage.get('DRAFT_BOOKING'),
-    set: (draft) => this.storage.set('DRAFT_BOOKING', draft),
-  });
+  private readonly draft = new VisitDraft<View, Left>('DRAFT_BOOKING');
   readonly left = this.draft.left;
   readonly sought = signal<Sought>(this.draft.former?.view.sought ?? { by: 'reg_number', text: '' });
   readonly step = signal<Step>(this.draft.former?.view.step ?? 'customer');

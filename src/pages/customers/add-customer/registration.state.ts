@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { StorageService } from '#core/session/session';
-import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { VisitDraft } from '#core/typed/visit-draft';
 import { newCustomer } from '#rules/customers/customer-form';
 import { UploadService } from '#blocks/files/upload.service';
 import type { Place, Registration } from '#rules/registration/registration';
@@ -12,11 +12,6 @@ interface Left {
   registration: Registration;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-declare module '#core/session/session' {
-  interface Stored {
-    DRAFT_REGISTRATION: Draft<null, Left> | null;
-  }
-}
 
 /** What is taken down of a new customer. It outlives a reload, and another visit offers it. */
 @Injectable()
@@ -24,10 +19,7 @@ export class RegistrationState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
 
-  private readonly draft = new VisitDraft<null, Left>({
-    get: () => this.storage.get('DRAFT_REGISTRATION'),
-    set: (draft) => this.storage.set('DRAFT_REGISTRATION', draft),
-  });
+  private readonly draft = new VisitDraft<null, Left>('DRAFT_REGISTRATION');
   private readonly blank: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
   readonly registration = signal(this.draft.former?.open?.registration ?? this.blank);

@@ -1,5 +1,4 @@
 import { computed, Injectable, signal } from '@angular/core';
-import { draftStore } from '#core/typed/draft-store';
 import { keepTyped } from '#core/typed/keep-typed';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { pageRef } from '#core/pages/navigation';
@@ -106,9 +105,7 @@ export class SheetState {
     return `${vehicleInfo?.user_car_id} ${inspectionSheet?.checklist_id}`;
   }
   /** A new inspection outlives its window, too, until it is stored. */
-  private readonly draft = this.params.inspection
-    ? undefined
-    : new VisitDraft<null, SheetWork>(draftStore('DRAFT_INSPECTION', this.subject));
+  private readonly draft = this.params.inspection ? undefined : new VisitDraft<null, SheetWork>('DRAFT_INSPECTION', this.subject);
   /** What a former visit left unstored. */
   readonly left = computed(() => (this.inspection() || this.isUnsent() ? undefined : this.draft?.left()));
 

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { VisitDraft } from '#core/typed/visit-draft';
 import { UploadService } from '#blocks/files/upload.service';
 import type { Place } from '#rules/registration/registration';
 import type { Sought } from '#blocks/registration/registration-search.component';
@@ -14,11 +14,6 @@ export interface Left {
   intake: Intake;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-declare module '#core/session/session' {
-  interface Stored {
-    DRAFT_INTAKE: Draft<Sought, Left> | null;
-  }
-}
 
 /** What the page shows: a search, and what is taken down of the one who was found or is new. It outlives a reload. */
 @Injectable()
@@ -27,10 +22,7 @@ export class IntakeState {
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
   readonly given = pageRef<PageParams['CreateCustomer']>().params;
 
-  private readonly draft = new VisitDraft<Sought, Left>({
-    get: () => this.storage.get('DRAFT_INTAKE'),
-    set: (draft) => this.storage.set('DRAFT_INTAKE', draft),
-  });
+  private readonly draft = new VisitDraft<Sought, Left>('DRAFT_INTAKE');
   readonly left = this.draft.left;
   readonly sought = signal<Sought>(this.draft.former?.view ?? { by: 'reg_number', text: '' });
   /** Without one the page shows the search alone. */

@@ -4,7 +4,6 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
 import { StorageService } from '#core/session/session';
-import { draftStore } from '#core/typed/draft-store';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { garageNow } from '#core/words/dates';
@@ -59,7 +58,7 @@ export class StockInState {
   constructor() {
     const { purchaseOrder } = this.page.params;
     const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
-    this.drafts = new VisitDraft<Step, PurchaseDraft>(draftStore('DRAFT_STOCK_IN', subject));
+    this.drafts = new VisitDraft<Step, PurchaseDraft>('DRAFT_STOCK_IN', subject);
     // a stored purchase may have been corrected by somebody else since
     this.left = this.storedId ? signal(undefined) : this.drafts.left;
     const { former } = this.drafts;
