@@ -76,8 +76,8 @@ function entered(entry: CartEntry): unknown[] {
 }
 
 /** Tells whether somebody has worked on a cart since it was filled. Empty for an empty one. */
-export function contentOf({ services, parts, discountValue, split, isEmpty }: Cart): string {
+export function contentOf({ services, parts, discount, split, isEmpty }: Cart): string {
   if (isEmpty()) return '';
-  const discounts = [services.discount(), parts.discount(), discountValue()].map(toNumber);
+  const discounts = [services.discount(), parts.discount(), discount.value()].map(toNumber);
   return JSON.stringify([services.entries().map(entered), parts.entries().map(entered), discounts, split.isOn()]);
 }

@@ -15,7 +15,7 @@ function discountedCart() {
 }
 
 it.each<[string, (cart: Cart) => unknown]>([
-  ['of the order', (cart) => cart.discountOrder(30)],
+  ['of the order', (cart) => cart.discount.type(30)],
   ['of all services', (cart) => cart.services.discountAll(10)],
   ['of a row', (cart) => cart.parts.entries()[0]!.setDiscountValue(5)],
   ['that was agreed with the customer', (cart) => cart.setCredit({ enabled: true, part_discount: 10, service_discount: 10 })],

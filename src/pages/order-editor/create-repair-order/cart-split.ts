@@ -33,7 +33,7 @@ export class CartSplit {
   /** A shared bill takes no discounts and no codes: what somebody typed is gone. */
   turnOn(): void {
     this.cart.code.drop();
-    this.cart.discountValue.set('');
+    this.cart.discount.value.set('');
     for (const list of [this.cart.services, this.cart.parts]) {
       list.discount.set(0);
       list.change(withoutTyped);

@@ -58,7 +58,7 @@ it('reads the rates of parts with tax and those of services without as long as t
 
 it('takes a fixed amount off before tax and follows every change of the cart', () => {
   const cart = filled();
-  cart.discountOrder('20');
+  cart.discount.type('20');
   expect([percents(cart), total(cart)]).toEqual([[10, 10], 212.4]);
   cart.parts.entries()[0]!.setQuantity(3);
   expect([percents(cart), total(cart)]).toEqual([[5, 5], 448.4]);
@@ -71,9 +71,9 @@ it('takes a fixed amount off before tax and follows every change of the cart', (
 
 it('leaves no row more than free when the cart becomes smaller than its discount', () => {
   const cart = filled();
-  cart.discountOrder(150);
+  cart.discount.type(150);
   cart.parts.entries()[0]!.remove();
-  expect([total(cart), cart.refusal()]).toEqual([0, 'aboveHundred']);
+  expect([total(cart), cart.discount.refusal()]).toEqual([0, 'aboveHundred']);
 });
 
 it.each([
@@ -85,16 +85,16 @@ it.each([
   ['A', '', undefined],
 ] as const)('discounts the order by %s %s: %s', (option, value, refusal) => {
   const cart = filled({ maxDiscount: 15 });
-  cart.option.set(option);
-  expect(cart.discountOrder(value)).toBe(refusal);
-  expect(cart.discountValue()).toBe(refusal ? 0 : value);
+  cart.discount.option.set(option);
+  expect(cart.discount.type(value)).toBe(refusal);
+  expect(cart.discount.value()).toBe(refusal ? 0 : value);
 });
 
 it('gives all rows of a kind one percent, one discount for many rows at a time', () => {
   const cart = filled({ maxDiscount: 15 });
-  cart.discountOrder(20);
+  cart.discount.type(20);
   expect(cart.services.discountAll('5')).toBeUndefined();
-  expect([percents(cart), cart.discountValue()]).toEqual([[5, 0], 0]);
+  expect([percents(cart), cart.discount.value()]).toEqual([[5, 0], 0]);
   cart.services.take([...cart.services.given(), service(50, 2)]);
   expect(percents(cart)).toEqual([5, 5, 0]);
   expect(cart.services.discountAll('16')).toBe('aboveLimit');
@@ -105,7 +105,7 @@ it('keeps the discounts of single rows when an empty field for all of them is le
   const cart = filled();
   cart.services.entries()[0]!.setDiscount(10);
   cart.services.discountAll('');
-  cart.discountOrder('');
+  cart.discount.type('');
   expect(percents(cart)).toEqual([10, 0]);
 });
 
@@ -192,7 +192,7 @@ const underContract = (cart: Cart, held = contract) => {
 it('keeps free what the contract includes, whatever discount the order is given and loses', () => {
   const cart = underContract(filled());
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
-  cart.discountOrder(20);
+  cart.discount.type(20);
   // all of it comes off the part, which has its own discount already
   expect(cart.totals().parts.cost).toBe(70);
   cart.services.discountAll(5);
@@ -216,9 +216,9 @@ it.each<[string, (cart: Cart) => unknown]>([
   const cost = services.cost + parts.cost;
   const off = () => cost - cart.totals().services.cost - cart.totals().parts.cost;
 
-  cart.discountOrder(5);
+  cart.discount.type(5);
   expect(off()).toBeCloseTo(5, 1);
-  cart.option.set('P');
+  cart.discount.option.set('P');
   expect(off()).toBeCloseTo(cost * 0.05, 1);
   cart.services.discountAll(2);
   expect(off()).toBeCloseTo(services.cost * 0.02, 1);
@@ -230,8 +230,8 @@ it("holds the user's limit for all discounts of a row together", () => {
   const cart = filled({ maxDiscount: 15 });
   cart.services.entries()[0]!.setDiscount(10);
   expect([cart.parts.discountAll(15), cart.services.discountAll(6)]).toEqual([undefined, 'aboveLimitTogether']);
-  cart.option.set('P');
-  expect([cart.discountOrder(6), cart.discountOrder(5)]).toEqual(['aboveLimitTogether', undefined]);
+  cart.discount.option.set('P');
+  expect([cart.discount.type(6), cart.discount.type(5)]).toEqual(['aboveLimitTogether', undefined]);
 });
 
 it('gives fewer pieces than there are for free, in a row of their own that the stored order still knows', () => {
@@ -340,9 +340,9 @@ const code = (more: Partial<DiscountCode> = {}): DiscountCode => ({
 
 it('reckons a code anew with each change, and takes every discount off with it', () => {
   const cart = filled();
-  cart.discountOrder(20);
+  cart.discount.type(20);
   cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 50 }));
-  expect([cart.discountValue(), percents(cart), total(cart)]).toEqual([0, [25, 25], 177]);
+  expect([cart.discount.value(), percents(cart), total(cart)]).toEqual([0, [25, 25], 177]);
   cart.parts.entries()[0]!.setQuantity(4);
   expect([percents(cart), cart.totals().order.discount]).toEqual([[10, 10], 50]);
   cart.parts.discountAll(30);
@@ -405,19 +405,19 @@ it('lets a code take the place of typed discounts, but not of agreed ones', () =
 /** 30 % of 200 before tax, given in one way or another. */
 it.each<[string, (cart: Cart) => unknown, Partial<DiscountCode>, ('beaten' | undefined)?]>([
   ['in the rows', ({ services, parts }) => [services, parts].map(({ entries }) => entries()[0]!.setDiscount(30)), {}, 'beaten'],
-  ['on the whole order', (cart) => cart.discountOrder(60), {}, 'beaten'],
+  ['on the whole order', (cart) => cart.discount.type(60), {}, 'beaten'],
   ['on all services', ({ services }) => services.discountAll(60), {}, 'beaten'],
   ['on another row than the code', ({ parts }) => parts.discountAll(60), { applicable_for: 'SERVICE', services_list: [1] }],
-  ['on the whole order beside a code for one row', (cart) => cart.discountOrder(60), { applicable_for: 'PART', parts_list: [1] }, 'beaten'],
-  ['as much as the code', (cart) => cart.discountOrder(60), { discount_value: 60 }],
-  ['beside a code that only brings points', (cart) => cart.discountOrder(60), { discount_value: 0 }],
+  ['on the whole order beside a code for one row', (cart) => cart.discount.type(60), { applicable_for: 'PART', parts_list: [1] }, 'beaten'],
+  ['as much as the code', (cart) => cart.discount.type(60), { discount_value: 60 }],
+  ['beside a code that only brings points', (cart) => cart.discount.type(60), { discount_value: 0 }],
 ])('takes no code that makes the order dearer than what is given: %s', (_, give, terms, refusal) => {
   const cart = filled();
   give(cart);
-  const before = [percents(cart), cart.discountValue(), total(cart)];
+  const before = [percents(cart), cart.discount.value(), total(cart)];
   expect(cart.code.take(code({ discount_type: 'AMOUNT', discount_value: 50, ...terms }))).toBe(refusal);
   expect(cart.code.mark()?.discount_code).toBe(refusal ? undefined : 'TEN');
-  if (refusal) expect([percents(cart), cart.discountValue(), total(cart)]).toEqual(before);
+  if (refusal) expect([percents(cart), cart.discount.value(), total(cart)]).toEqual(before);
 });
 
 it.each<[string, (cart: Cart) => Cart]>([
@@ -425,8 +425,8 @@ it.each<[string, (cart: Cart) => Cart]>([
   ['after a reload', reopened],
 ])('lets a code go once the order has grown and the discount whose place it took is worth more: %s', (_, later) => {
   const typed = filled();
-  typed.option.set('P');
-  typed.discountOrder(20);
+  typed.discount.option.set('P');
+  typed.discount.type(20);
   expect(typed.code.take(code({ discount_type: 'AMOUNT', discount_value: 50 }))).toBeUndefined();
   const cart = later(typed);
   expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [25, 25]]);
@@ -440,8 +440,8 @@ it.each<['A' | 'P', number, number]>([
 ])('leaves the discount of the whole order, %s %d, where the code only brings points', (option, value, grown) => {
   const cart = filled();
   cart.services.entries()[0]!.setDiscount(50);
-  cart.option.set(option);
-  cart.discountOrder(value);
+  cart.discount.option.set(option);
+  cart.discount.type(value);
   const before = total(cart);
   expect(cart.code.take(code({ discount_value: undefined, is_discount_in_loyalty: true }))).toBeUndefined();
   expect(total(cart)).toBe(before);
@@ -498,24 +498,24 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   cart.code.drop();
   expect(percents(cart)).toEqual([0, 0]);
 
-  cart.discountOrder(20);
+  cart.discount.type(20);
   expect(cart.code.take(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }))).toBeUndefined();
   cart.code.answer(cart.code.unpriced()!, answer(50));
   expect([cart.code.giveWay(), percents(cart)]).toEqual([undefined, [0, 50]]);
   cart.parts.entries()[0]!.setQuantity(2);
   cart.code.answer(cart.code.unpriced()!, answer(5));
-  expect([cart.code.giveWay(), cart.discountValue()]).toEqual(['beaten', 20]);
+  expect([cart.code.giveWay(), cart.discount.value()]).toEqual(['beaten', 20]);
 
   // the backend may refuse what the cart has let pass
   cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
   const later = reopened(cart);
   later.code.withdraw();
-  expect([later.code.mark(), later.discountValue()]).toEqual([undefined, 20]);
+  expect([later.code.mark(), later.discount.value()]).toEqual([undefined, 20]);
 
   // what was typed beside the code stands in place of what the code had taken the place of
   cart.parts.entries()[0]!.setDiscount(40);
   cart.code.withdraw();
-  expect([cart.code.mark(), cart.discountValue(), percents(cart)]).toEqual([undefined, 0, [0, 40]]);
+  expect([cart.code.mark(), cart.discount.value(), percents(cart)]).toEqual([undefined, 0, [0, 40]]);
 });
 
 it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {
@@ -556,14 +556,14 @@ const linesOf = (cart: Cart) => orderFromCart(cart.services.rows(), cart.parts.r
 
 it.each<[string, number | undefined, (cart: Cart) => unknown]>([
   ['nothing', 10, () => undefined],
-  ['less on the whole order', 5, (cart) => cart.discountOrder(70)],
-  ['nothing on the whole order', 0, (cart) => cart.discountOrder('')],
-  ['less than what came back has of it', 0, (cart) => cart.discountOrder(50)],
+  ['less on the whole order', 5, (cart) => cart.discount.type(70)],
+  ['nothing on the whole order', 0, (cart) => cart.discount.type('')],
+  ['less than what came back has of it', 0, (cart) => cart.discount.type(50)],
   ['another percent for all parts', 20, (cart) => cart.parts.discountAll(20)],
   ['a code', 5, (cart) => cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 70 }))],
   ['a code for 15 %, at most 80', 10, (cart) => cart.code.apply(code({ discount_value: 15, max_discount: 80 }))],
   ['an agreement', 10, (cart) => cart.setCredit({ enabled: true, part_discount: 30 })],
-  ['a contract', 19, (cart) => underContract(cart).discountOrder(78)],
+  ['a contract', 19, (cart) => underContract(cart).discount.type(78)],
   ['rates with tax', 11.8, (cart) => cart.parts.taxInclusive.set(true)],
   ['a shared bill', 0, (cart) => cart.split.turnOn()],
   ['a reload', 10, (cart) => cart.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>)],
@@ -596,7 +596,7 @@ it('more of what came back takes no more off the order than was given, and is a 
   ]);
   expect(cart.totals().order.discount).toBe(80);
   // a share of nothing is one all the same: it grows when the order is given more
-  cart.discountOrder(60);
+  cart.discount.type(60);
   expect(linesOf(cart).map(({ discount, own_discount }) => [discount, own_discount])).toEqual([
     [10, 0],
     [0, 0],
@@ -613,8 +613,8 @@ it.each([
 ] as const)('says what came back has of the discount on the whole order: %s', (_, option, value, isRefused) => {
   const cart = new Cart({ isGstActive: true });
   cart.load(withReturn());
-  cart.option.set(option);
-  cart.discountValue.set(value);
+  cart.discount.option.set(option);
+  cart.discount.value.set(value);
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
   expect(discountFault(form)).toBe(
     isRefused ? 'Returned items keep 60.00 of the discount. The others can take up to 200.00 more.' : undefined,
@@ -627,7 +627,7 @@ it('leaves a bill of which all came back the percent that it was given', () => {
   cart.load({ ...withReturn(), parts_break_up: [filter!], whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 } });
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
   expect(discountFault(form)).toBeUndefined();
-  cart.discountOrder(20);
+  cart.discount.type(20);
   expect(discountFault(form)).toContain('take no other discount');
 });
 

@@ -12,15 +12,13 @@ import {
   fixedAmountDiscount,
   followDiscount,
   onTopOf,
-  percentOfAmount,
   refusedPercent,
   typedOver,
   withoutTyped,
 } from '#rules/money/discount';
-import { billedShare } from '#rules/codes/spread-anew';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
-import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts, totalsOf } from '#rules/money/totals';
 import { isInIssuance } from '#rules/orders/allowed';
 import {
@@ -36,13 +34,12 @@ import {
 } from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
+import { CartDiscount, type DiscountDraft } from './cart-discount';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
 import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
-/** "A" is an amount off the whole order, "P" a percent. */
-export type DiscountOption = 'A' | 'P';
 
 /** One row of the order. */
 export class CartEntry<R extends Row = Row> extends ItemRow<R> {
@@ -161,7 +158,7 @@ export class CartList<R extends Row = Row> {
   discountAll(percent: Amount): Refusal {
     const refusal = this.cart.refused(percent, this.entries());
     this.discount.set(refusal ? 0 : percent);
-    if (toNumber(this.discount())) this.cart.dropDiscount();
+    if (toNumber(this.discount())) this.cart.discount.drop();
     return refusal;
   }
 
@@ -181,14 +178,14 @@ export class CartList<R extends Row = Row> {
     if (row.billed) return asBilled(row, this.cart.terms());
     if (isIncluded(row)) return row;
     if (this.cart.split.isOn()) return withoutDiscount(row);
-    const { percent, option, terms } = this.cart;
-    const whole = onTopOf(row.discount, percent() || toNumber(this.discount()));
-    if (percent()) {
-      const discounted = option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
+    const { discount, terms } = this.cart;
+    const whole = onTopOf(row.discount, discount.percent() || toNumber(this.discount()));
+    if (discount.percent()) {
+      const discounted = discount.option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
       return { ...discounted, own_discount: toNumber(row.discount) };
     }
     // what came back has all of it: the row takes part, with nothing for now
-    if (toNumber(this.cart.discountValue())) return { ...row, own_discount: toNumber(row.discount) };
+    if (discount.isGiven()) return { ...row, own_discount: toNumber(row.discount) };
     return this.cart.code.discounted(toNumber(this.discount()) ? typedOver(row, discountByOrder(row, whole)) : row);
   }
 }
@@ -207,15 +204,13 @@ interface CartSetting {
 }
 
 /** A cart as it is kept while the order isn't stored. */
-export interface CartDraft {
+export interface CartDraft extends DiscountDraft {
   services: ServiceLineItem[];
   parts: PartLineItem[];
   serviceTaxInclusive?: boolean;
   partTaxInclusive?: boolean;
   serviceDiscount: Amount;
   partDiscount: Amount;
-  discountOption: DiscountOption;
-  discountValue: Amount;
   contract?: ContractDraft;
   split?: SplitDraft;
   code?: CodeDraft;
@@ -229,9 +224,10 @@ export class Cart {
   readonly maxDiscount: number | null | undefined;
   readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
-  private readonly lists: CartList[] = [this.services, this.parts];
+  readonly lists: readonly CartList[] = [this.services, this.parts];
   readonly contract = new CartContract(this);
   readonly split = new CartSplit(this);
+  readonly discount = new CartDiscount(this);
   readonly code: AppliedCode;
 
   /** The garage's tax categories, once they are known. */
@@ -250,44 +246,9 @@ export class Cart {
   readonly hasReturns = computed(() => this.entries().some((entry) => entry.given().billed));
   readonly totals = computed(() => totalsOf(this.services.amounts(), this.parts.amounts()));
 
-  readonly option = signal<DiscountOption>('A');
-  /** The order's discount as it was typed. */
-  readonly discountValue = signal<Amount>('');
-  /** All that is given on more than one row. */
-  private readonly wholes = [this.discountValue, ...this.lists.map(({ discount }) => discount)];
-  private readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
-  /** What rows that came back keep of a discount on the whole order. */
-  readonly billedShare = computed(() => billedShare(this.entries().map((entry) => entry.given())));
-  /** What the others cost before it. */
-  readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
-  private readonly asked = computed(() => {
-    if (this.option() === 'P') return toNumber(this.discountValue());
-    const value = toNumber(this.discountValue());
-    return percentOfAmount(value > 0 ? Math.max(0, value - this.billedShare()) : value, this.price());
-  });
-  /** What the order's discount takes off each row, but for those that stay as they were billed. */
-  readonly percent = computed(() => Math.min(100, this.asked()));
-  /** What the stored order was given already. Others may leave it so, or give less, though it is more than they may give. */
-  private readonly granted = signal<WholeDiscount | undefined>(undefined);
-  /** A removed row or another option can leave a discount that may not be given. */
-  readonly refusal = computed(() => {
-    const [granted, asked] = [this.granted(), this.typed()];
-    const isGranted = granted?.discount_type === asked.discount_type && asked.discount_value <= toNumber(granted.discount_value);
-    return this.refused(this.asked(), this.entries(), isGranted ? 100 : this.maxDiscount);
-  });
-  private readonly typed = computed(() => ({
-    discount_type: this.option() === 'A' ? ('AMOUNT' as const) : ('PERCENTAGE' as const),
-    discount_value: toNumber(this.discountValue()),
-  }));
-  /** Another discount was typed than the stored one: less than what came back keeps, or a percent of nothing else. */
-  readonly contradictsReturned = computed(() => {
-    const [granted, { discount_type, discount_value }] = [this.granted(), this.typed()];
-    const isStored = granted?.discount_type === discount_type && toNumber(granted.discount_value) === discount_value;
-    if (!discount_value || isStored || !this.hasReturns()) return false;
-    return discount_type === 'AMOUNT' ? discount_value < round(this.billedShare()) : !this.price();
-  });
+  readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
   /** What is given on the whole order, as it is stored. */
-  readonly whole = computed((): WholeDiscount | undefined => (toNumber(this.discountValue()) ? this.typed() : this.code.terms()));
+  readonly whole = computed((): WholeDiscount | undefined => (this.discount.isGiven() ? this.discount.terms() : this.code.terms()));
 
   constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
@@ -304,17 +265,8 @@ export class Cart {
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
-      makeRoom: ({ applicable_for, discount_value, promotion_rule }) => {
-        if (!toNumber(discount_value) && !promotion_rule) this.giveToRows();
-        const replaced = discount_value && !applicable_for ? this.wholes : [this.discountValue];
-        const aside = { wholes: replaced.map((discount) => discount()), rows: this.typedInRows() };
-        for (const discount of replaced) if (toNumber(discount())) discount.set(0);
-        return aside;
-      },
-      putBack: ({ wholes, rows }) => {
-        const isTyped = this.wholes.some((discount) => toNumber(discount())) || this.typedInRows().some((one) => !rows.includes(one));
-        if (!isTyped) wholes.forEach((value, index) => this.wholes[index]!.set(value));
-      },
+      makeRoom: (code) => this.discount.makeRoom(code),
+      putBack: (aside) => this.discount.putBack(aside),
       kept: withoutTyped,
       clearDiscounts: () => {
         for (const list of this.lists) {
@@ -323,11 +275,6 @@ export class Cart {
         }
       },
     });
-  }
-
-  private typedInRows(): Amount[] {
-    const typed = this.entries().flatMap((entry) => (entry.given().instead_of === undefined ? [] : [entry.given()]));
-    return typed.map(({ hasDiscountPercent, discount, discountValue }) => (hasDiscountPercent ? discount : discountValue));
   }
 
   /** A code asks of a repair order what its rates come to, and of a sale over the counter what is to be paid without the code. */
@@ -343,33 +290,6 @@ export class Cart {
     if (refusal || !toNumber(percent)) return refusal;
     const own = entries.filter((entry) => entry.price()).map((entry) => onTopOf(entry.lowered(), toNumber(entry.given().discount)));
     return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), limit) && 'aboveLimitTogether';
-  }
-
-  /** A discount that may not be given becomes 0. */
-  discountOrder(value: Amount): Refusal {
-    this.discountValue.set(value);
-    const refusal = this.refusal();
-    if (refusal) this.discountValue.set(0);
-    if (toNumber(this.discountValue())) for (const list of this.lists) list.discount.set(0);
-    return refusal;
-  }
-  dropDiscount(): void {
-    if (toNumber(this.discountValue())) this.discountOrder(0);
-  }
-
-  /**
-   * The rows take over the discount of the whole order. An order names either that or its code, and one that only brings points takes nothing's
-   * place.
-   */
-  private giveToRows(): void {
-    const [percent, isAmount] = [this.percent(), this.option() === 'A'];
-    if (!percent) return;
-    const discounted = <R extends Row>(row: R): R => {
-      const whole = onTopOf(row.discount, percent);
-      return isAmount ? discountByValue(row, (rateOf(row) * toNumber(row.quantity) * whole) / 100) : discountByPercent(row, whole);
-    };
-    for (const entry of this.entries()) if (entry.price()) entry.given.update((row) => typedOver(row, discounted(row)));
-    this.discountValue.set(0);
   }
 
   setTaxes(taxes: readonly TaxCategory[]): void {
@@ -395,13 +315,7 @@ export class Cart {
     this.contract.applied.set(order.customer_amc_package_id);
     this.isSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);
-
-    const { whole_discount: typed, discount_code_id } = order;
-    const isTold = [...order.services_break_up, ...order.parts_break_up].some(({ own_discount }) => own_discount !== undefined);
-    if (!typed || discount_code_id || !isTold) return;
-    this.option.set(typed.discount_type === 'PERCENTAGE' ? 'P' : 'A');
-    this.discountValue.set(typed.discount_value);
-    this.granted.set(typed);
+    this.discount.load(order);
   }
 
   setCredit(credit: Partial<CustomerCredit>): void {
@@ -433,7 +347,7 @@ export class Cart {
   }
 
   clear(): void {
-    this.discountValue.set('');
+    this.discount.value.set('');
     this.contract.leave();
     this.split.restore();
     this.code.drop();
@@ -451,8 +365,7 @@ export class Cart {
       partTaxInclusive: this.parts.taxInclusive(),
       serviceDiscount: this.services.discount(),
       partDiscount: this.parts.discount(),
-      discountOption: this.option(),
-      discountValue: this.discountValue(),
+      ...this.discount.draft(),
       contract: this.contract.draft(),
       split: this.split.draft(),
       code: this.code.draft(),
@@ -466,8 +379,7 @@ export class Cart {
     this.parts.taxInclusive.set(draft.partTaxInclusive);
     this.services.discount.set(draft.serviceDiscount);
     this.parts.discount.set(draft.partDiscount);
-    this.option.set(draft.discountOption);
-    this.discountValue.set(draft.discountValue);
+    this.discount.restore(draft);
     this.contract.restore(draft.contract);
     this.split.restore(draft.split);
     this.code.restore(draft.code);

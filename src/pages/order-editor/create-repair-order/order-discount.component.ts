@@ -18,7 +18,7 @@ import { OrderForm } from './order-form';
   template: `
     <ion-card>
       <div class="vm-cells vm-with-number">
-        <ion-segment [(ngModel)]="cart.option" [disabled]="!form.may.price" [attr.aria-label]="t('Amount or percent')">
+        <ion-segment [(ngModel)]="discount.option" [disabled]="!form.may.price" [attr.aria-label]="t('Amount or percent')">
           <ion-segment-button value="A">{{ currency }}</ion-segment-button>
           <ion-segment-button value="P">%</ion-segment-button>
         </ion-segment>
@@ -26,10 +26,10 @@ import { OrderForm } from './order-form';
           <small>{{ t('Discount') }}</small>
           <input
             #field="appNumber"
-            [takes]="{ isPercent: cart.option() === 'P' }"
-            [appNumber]="cart.discountValue()"
-            [shownAs]="cart.option() === 'A' ? formatAmount : formatPercent"
-            [placeholder]="cart.option() === 'A' ? currency : '%'"
+            [takes]="{ isPercent: discount.option() === 'P' }"
+            [appNumber]="discount.value()"
+            [shownAs]="discount.option() === 'A' ? formatAmount : formatPercent"
+            [placeholder]="discount.option() === 'A' ? currency : '%'"
             [readonly]="!form.may.price"
             (typed)="setDiscount($event, field)"
           />
@@ -44,7 +44,7 @@ import { OrderForm } from './order-form';
 export class OrderDiscountComponent {
   private readonly util = inject(UtilService);
   readonly form = inject(OrderForm);
-  readonly cart = this.form.cart;
+  readonly discount = this.form.cart.discount;
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
@@ -53,8 +53,8 @@ export class OrderDiscountComponent {
   readonly fault = computed(() => discountFault(this.form));
 
   setDiscount(value: string, field: NumberFieldDirective): void {
-    const refusal = this.cart.discountOrder(value);
-    const fault = refusal && refusedDiscount(refusal, this.cart);
+    const refusal = this.discount.type(value);
+    const fault = refusal && refusedDiscount(refusal, this.form.cart);
     field.refuse(fault);
     if (fault) void this.util.presentToast(fault);
   }

@@ -21,7 +21,7 @@ export function percentFault(refusal: NonNullable<Refusal>, limit: number | null
 }
 
 /** What came back stays as it was billed: a discount on the whole order can only be more than its share, and for the others. */
-const keptByReturned = ({ billedShare, price }: Cart) => {
+const keptByReturned = ({ discount: { billedShare, price } }: Cart) => {
   if (!price()) return t('All items of this order were returned, at least in part: they take no other discount.');
   return t('Returned items keep {{amount}} of the discount. The others can take up to {{rest}} more.', {
     amount: formatAmount(billedShare()),
@@ -31,7 +31,7 @@ const keptByReturned = ({ billedShare, price }: Cart) => {
 
 /** Why the order's discount isn't taken as typed. */
 export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): string {
-  if (refusal !== 'aboveHundred' || cart.option() === 'P') return percentFault(refusal, cart.maxDiscount);
+  if (refusal !== 'aboveHundred' || cart.discount.option() === 'P') return percentFault(refusal, cart.maxDiscount);
   return cart.hasReturns() ? keptByReturned(cart) : t('Entered discount amount is greater than total order estimate');
 }
 
@@ -40,9 +40,10 @@ export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): stri
  * by that until the order is billed.
  */
 export function discountFault({ cart, isInvoice, may }: OrderForm): string | undefined {
-  const { refusal, option, maxDiscount, isEmpty } = cart;
+  const { discount, maxDiscount, isEmpty } = cart;
+  const { refusal, option } = discount;
   if (isEmpty() || !(may.price || isInvoice)) return undefined;
-  if (cart.contradictsReturned()) return keptByReturned(cart);
+  if (discount.contradictsReturned()) return keptByReturned(cart);
   const refused = refusal();
   if (refused !== 'aboveHundred') return refused && percentFault(refused, maxDiscount);
   if (cart.hasReturns() && option() === 'A') return keptByReturned(cart);

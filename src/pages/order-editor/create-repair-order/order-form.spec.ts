@@ -78,8 +78,8 @@ const openAgain = (form: OrderForm) =>
     { max_discount: 10 },
   );
 const inCart = ({ cart }: OrderForm) => [
-  cart.option(),
-  Number(cart.discountValue()),
+  cart.discount.option(),
+  Number(cart.discount.value()),
   ...[...cart.services.entries(), ...cart.parts.entries()].map((entry) => Number(entry.given().discount)),
   cart.totals().order.total,
 ];
@@ -90,21 +90,21 @@ it('shows again what was given on the whole order, as it was typed', () => {
   form.cart.parts.taxInclusive.set(false);
   form.cart.services.setRows([{ ...service, discount: 10 }]);
   form.cart.parts.setRows([{ ...part, quantity: 2 }]);
-  form.cart.discountOrder(58);
+  form.cart.discount.type(58);
   const again = openAgain(form);
   expect([inCart(again), again.isEdited]).toEqual([['A', 58, 10, 0, 273.76], false]);
   // the owner has given more than this user may give
   expect(orderFault(again, '2025-12-23')).toBeUndefined();
   again.cart.parts.entries()[0]!.setQuantity(4);
   expect(inCart(again)).toEqual(['A', 58, 10, 0, 509.76]);
-  expect([again.cart.discountOrder(59), again.cart.discountOrder('')]).toEqual(['aboveLimit', undefined]);
+  expect([again.cart.discount.type(59), again.cart.discount.type('')]).toEqual(['aboveLimit', undefined]);
   expect([inCart(again), again.request().whole_discount]).toEqual([['A', 0, 10, 0, 578.2], null]);
 });
 
 it('lets an order be saved whose discount others have made too much, by who may not change it, but not billed', () => {
   const form = open();
   form.cart.parts.setRows([part]);
-  form.cart.discountOrder(80);
+  form.cart.discount.type(80);
   const smaller = { ...stored, ...(asSent(form.request()) as Order) };
   smaller.parts_break_up[0]!.quantity = 0.5;
   const faultFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
@@ -182,7 +182,7 @@ it('takes a draft up as it was, and with the new words of another visit', () => 
   expect(form.draft()).toBeUndefined();
   form.cart.services.setRows([service]);
   form.cart.services.taxInclusive.set(true);
-  form.cart.discountOrder(10);
+  form.cart.discount.type(10);
   form.requests.set(['Brakes', 'AC']);
   form.odometer.set(120);
   form.before.load(['before.png']);
@@ -351,7 +351,7 @@ it('names the first thing that holds up a new order', () => {
   form.cart.services.setRows([service]);
   expect(fault()).toMatch(/delivery time$/);
   form.deliveryTime.set('2025-12-24T10:00');
-  form.cart.discountOrder(150);
+  form.cart.discount.type(150);
   form.cart.parts.entries()[0]!.remove();
   expect(fault()).toMatch(/base amount$/);
 });
