@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
+import { Leaving } from '#core/pages/leaving';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageEntry, PageKey } from '#core/pages/page-table';
 import { doesOnlyTechnicalWork } from '#core/session/roles';
@@ -21,10 +22,9 @@ const PATIENCE = 20;
 
 let isLeaving = false;
 /** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
-async function leaveByArrow(navigation: NavigationService): Promise<void> {
+async function leaveByArrow(navigation: NavigationService, pathname: string): Promise<void> {
   if (isLeaving) return;
   isLeaving = true;
-  const { pathname } = navigation;
   const isThere = () => location.pathname === pathname;
   for (let tries = 0; !tries || (tries < PATIENCE && !isThere()); tries++) await historyIsRight();
   // the router is about to look where that led, and drops what was begun before
@@ -56,10 +56,10 @@ const closeDialogFirst = oncePerNavigation(() => {
   }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
   if (isFirst) {
-    void leaveByArrow(navigation);
+    void leaveByArrow(navigation, inject(Leaving).pathname);
     return false;
   }
-  return navigation.mayLeave?.() ?? true;
+  return inject(Leaving).question?.() ?? true;
 });
 
 const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { Leaving } from '#core/pages/leaving';
 import { LoaderService } from '#core/backend/loader';
-import { NavigationService } from '#core/pages/navigation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
@@ -15,7 +15,7 @@ export class RegistrationService {
   private readonly backend = inject(CustomerService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
 
   /** False when something is left to do for the user, who knows of it. */
   async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers?: VehiclePapers }): Promise<boolean> {
@@ -32,7 +32,7 @@ export class RegistrationService {
     const registration = () => ({ ...taken(), vehicle: { ...taken().vehicle, ...papers?.images() } });
     const isSaved = await saveRegistration({ ...saving, registration, backend, link: (customers) => this.link(customers) });
     if (!isSaved) return false;
-    this.navigation.settle();
+    this.leaving.settle();
     papers?.load(taken().vehicle);
     return true;
   }

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen, VEHICLE_OWNERSHIP_CHANGE } from '#core/session/roles';
@@ -13,6 +14,7 @@ import './icons';
 export class OwnershipService {
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
 
@@ -25,7 +27,7 @@ export class OwnershipService {
       return this.util.alert('Access denied!', 'You are not authorized to perform this operation. Please contact garage owner');
     if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
     // the pages below still show the vehicle at its former owner's, and are left without a question
-    this.navigation.forgetQuestion();
+    this.leaving.forgetQuestion();
     await this.navigation.setRoot('Dashboard');
   }
 }

@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { UtilService } from '#core/messages/util';
-import { askedOnce, NavigationService } from './navigation';
+import { askedOnce, Leaving } from './leaving';
 
 /**
  * For a page that holds what isn't stored: asked before anybody goes back from it, as long as it is shown, or closes it as a dialog
@@ -10,14 +10,14 @@ import { askedOnce, NavigationService } from './navigation';
 export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const dialog = inject(IonModalToken, { optional: true });
   const gone = inject(DestroyRef);
-  const navigation = inject(NavigationService);
+  const leaving = inject(Leaving);
   if (dialog) {
     // the page beneath asks about its own
-    const before = navigation.open;
+    const before = leaving.sent;
     const mayLeave = askedOnce(async () => {
-      const sent = navigation.unanswered.filter((mark) => !before.includes(mark));
-      const leaves = await (sent.length ? navigation.asksUnanswered(sent) : ask());
-      if (leaves) navigation.giveUp(before);
+      const sent = leaving.unanswered.filter((mark) => !before.includes(mark));
+      const leaves = await (sent.length ? leaving.asksUnanswered(sent) : ask());
+      if (leaves) leaving.giveUp(before);
       return leaves;
     });
     // whoever presses Back or beside it while it slides out closes it once more
@@ -27,7 +27,7 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
     gone.onDestroy(() => (dialog.canDismiss = true));
     return;
   }
-  const { questions } = navigation;
+  const { questions } = leaving;
   const { pathname } = location;
   const mayLeave = askedOnce(ask);
   questions.set(pathname, mayLeave);

@@ -8,6 +8,7 @@ import { StorageService } from '#core/session/session';
 import { CREATION_MARKS, CreationMarks } from '#core/backend/creation-marks';
 import { UtilService } from '#core/messages/util';
 import { AnalyticsService } from './analytics';
+import { Leaving } from './leaving';
 import { NavigationService, pageRef } from './navigation';
 import { PAGES, type PageParams } from './page-table';
 
@@ -64,6 +65,7 @@ beforeEach(() => {
   injector = Injector.create({
     providers: [
       { provide: NavigationService, useFactory: () => new NavigationService() },
+      { provide: Leaving, useFactory: () => new Leaving() },
       { provide: PAGES, useValue: pages },
       { provide: NavController, useValue: stack },
       { provide: Router, useValue: { url: '/customer/a', events, currentNavigation: () => current } },
@@ -114,7 +116,7 @@ it.each<[string, string, object, [way: string, address?: string][]]>([
 it('stays at a page opened by its address that holds what is not stored', async () => {
   moveTo('/customer/a');
   const answer = Promise.resolve(false);
-  navigation.questions.set('/customer/a', () => answer);
+  injector.get(Leaving).questions.set('/customer/a', () => answer);
   navigation.pop();
   await answer.then(() => undefined);
   expect(asked).toEqual([]);

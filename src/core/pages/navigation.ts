@@ -2,10 +2,10 @@ import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
 import { NavigationEnd, NavigationStart, RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
-import { CREATION_MARKS } from '#core/backend/creation-marks';
 import { AnalyticsService } from './analytics';
-import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
+import { leadsTo, PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
 import { mayOpen } from '#core/session/roles';
+import { Leaving } from './leaving';
 import { fetchCode } from './missing-file';
 import { StorageService } from '#core/session/session';
 import { LEAVES } from '#core/typed/keep-typed';
@@ -36,12 +36,6 @@ type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageP
 const entryNow = () => (history.state ?? {}) as Entry;
 const placeNow = () => entryNow().ɵrouterPageId ?? 0;
 
-/** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
-export function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
-  let answer: Promise<boolean> | undefined;
-  return () => (answer ??= ask().finally(() => (answer = undefined)));
-}
-
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly pages = inject(PAGES);
@@ -50,7 +44,7 @@ export class NavigationService {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
-  private readonly marks = inject(CREATION_MARKS);
+  private readonly leaving = inject(Leaving);
   /** The place in the history of the page that stands. The browser is at another one already while that page is asked whether it may be left. */
   private place = 0;
   /** The place that the browser's Back or Forward leads to. After a second press the browser is at yet another one. */
@@ -59,15 +53,6 @@ export class NavigationService {
   popping = false;
   /** What the history holds of the pages that stand, by address. */
   readonly visits = new Map<string, Visit>();
-  /**
-   * What pages that hold what isn't stored ask before anybody goes back from them, by address: a second Back comes while the first one's page
-   * still slides in.
-   */
-  readonly questions = new Map<string, () => Promise<boolean>>();
-
-  /** Asks whoever leaves what was saved without an answer. */
-  private readonly leavesUnanswered = askedOnce(() => this.asksUnanswered(this.unanswered));
-
   constructor() {
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) this.place = this.target ?? placeNow();
@@ -94,72 +79,12 @@ export class NavigationService {
     return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
   }
 
-  /** The address of the page that stands. The browser may be at another one already. */
-  get pathname(): string {
-    return this.router.url.split('?')[0]!;
-  }
-
-  /** What the page that stands asks. Where something was saved without an answer, nothing else matters. */
-  get mayLeave(): (() => Promise<boolean>) | undefined {
-    if (!this.unanswered.length) return this.questions.get(this.pathname);
-    return this.isStep ? this.handBack : this.leavesUnanswered;
-  }
-
-  private get isStep(): boolean {
-    return (Object.keys(this.pages) as PageKey[]).some((key) => (this.pages[key] as PageEntry).isStep && this.isAt(key, this.pathname));
-  }
-
-  /** The page that a step goes back to asks once it is left itself. */
-  private readonly handBack = () => {
-    this.marks.moveTo(location.pathname, this.marks.openIn(this.pathname));
-    return Promise.resolve(true);
-  };
-
   /** A page that was opened by its address stands on another entry above its own. */
   addSecondEntry(): void {
     if (!placeNow() && !this.isSecondEntry) history.pushState({ ...entryNow(), isSecond: true }, '');
   }
   get isSecondEntry(): boolean {
     return !!entryNow().isSecond;
-  }
-
-  /** The marks of what was saved without an answer on the page that stands, and in the dialogs above it. */
-  get unanswered(): readonly string[] {
-    return this.marks.unanswered(this.pathname);
-  }
-
-  /** Whether somebody leaves where this was saved. */
-  async asksUnanswered(sent: readonly string[]): Promise<boolean> {
-    const leaves = await this.util.leavesUnanswered();
-    if (leaves) this.marks.settle(sent);
-    return leaves;
-  }
-
-  /** The marks of what was sent on the page that stands, and in the dialogs above it, and may be sent again. */
-  get open(): readonly string[] {
-    return this.marks.openIn(this.pathname).map(({ mark }) => mark);
-  }
-
-  /** A form on the page that stands is given up, but for what was sent before it was opened. */
-  giveUp(before: readonly string[]): void {
-    this.marks.forget(this.open.filter((mark) => !before.includes(mark)));
-  }
-
-  /** The user knows of all that was saved on the page that stands whether it is stored. */
-  settle(): void {
-    this.marks.settle(this.unanswered);
-  }
-
-  /** For records that are known by a `uuid` of their own: one is stored, and something else is saved now. Whether that is another one. */
-  isAnother(): Promise<boolean> {
-    this.settle();
-    return this.util.isAnother();
-  }
-
-  /** The page that stands asks nothing any more. */
-  forgetQuestion(): void {
-    this.questions.delete(this.pathname);
-    this.settle();
   }
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
@@ -176,11 +101,11 @@ export class NavigationService {
     const { back } = this;
     if (back) void this.backTo(back);
     // a page of several steps goes back to the step before
-    else void this.mayLeave?.();
+    else void this.leaving.question?.();
   }
 
   private async leaveForStart(): Promise<void> {
-    if (await (this.mayLeave?.() ?? true)) await this.stack.navigateRoot('/');
+    if (await (this.leaving.question?.() ?? true)) await this.stack.navigateRoot('/');
   }
 
   /** Unwinds to a page below, whatever was opened above it. */
@@ -197,7 +122,7 @@ export class NavigationService {
   }
 
   isAt(key: PageKey, path = location.pathname): boolean {
-    return `${path}/`.startsWith(`/${this.pages[key].path}/`);
+    return leadsTo(path, this.pages[key]);
   }
 
   /** No way leads back from the page. */
@@ -274,6 +199,7 @@ export const GIVEN = new InjectionToken<object>('given');
 
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
+  const leaving = inject(Leaving);
   const frame = inject(IonModalToken, { optional: true });
   const { id, extras } = inject(Router).currentNavigation() ?? {};
   const { root, below, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
@@ -300,7 +226,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
     isDialog: !!frame,
     keep: (latest) => change({ ...visit.state.kept, ...latest }),
     forgetKept: () => {
-      if (!frame) navigation.settle();
+      if (!frame) leaving.settle();
       change();
     },
     close: (result) => {

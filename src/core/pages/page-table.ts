@@ -47,3 +47,6 @@ export interface PageEntry<K extends PageKey = PageKey> {
 export type PageTable<K extends PageKey = PageKey> = { [P in K]: PageEntry<P> };
 
 export const PAGES = new InjectionToken<PageTable>('pages');
+
+/** Whether the page stands at this address, at whichever visit. */
+export const leadsTo = (address: string, { path }: Pick<PageEntry, 'path'>) => `${address}/`.startsWith(`/${path}/`);

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { NavigationCancel, NavigationEnd, Router } from '@angular/router';
+import { Leaving } from '#core/pages/leaving';
 import { NavigationService } from '#core/pages/navigation';
 import { onDialogs } from '#core/screen/focus';
 import { closeTopDialog, isPageCovered } from './top-dialog';
@@ -14,7 +15,8 @@ const PATIENCE = 500;
  */
 export function installDialogEntry(): void {
   const navigation = inject(NavigationService);
-  const isHere = () => location.pathname === navigation.pathname;
+  const leaving = inject(Leaving);
+  const isHere = () => location.pathname === leaving.pathname;
   /** The page that is shown stands on its second entry. Back from a page above leads to such an entry, too, and may be refused there. */
   let isSecond = false;
   const look = () => void (isSecond = navigation.isSecondEntry && isHere());
@@ -28,11 +30,11 @@ export function installDialogEntry(): void {
     look();
   };
   onDialogs('WillPresent', addEntry);
-  for (const touch of ['click', 'input']) addEventListener(touch, () => navigation.mayLeave && addEntry(), { capture: true });
+  for (const touch of ['click', 'input']) addEventListener(touch, () => leaving.question && addEntry(), { capture: true });
 
   let mayLeave = false;
   const closeOrLeave = async () => {
-    if (closeTopDialog() || !(await (navigation.mayLeave?.() ?? true))) return;
+    if (closeTopDialog() || !(await (leaving.question?.() ?? true))) return;
     mayLeave = true;
     history.back();
   };
@@ -47,7 +49,7 @@ export function installDialogEntry(): void {
     const cameFromSecond = isSecond && !navigation.isSecondEntry && isHere();
     look();
     if (!cameFromSecond) return;
-    if (mayLeave || !(isPageCovered() || navigation.mayLeave)) {
+    if (mayLeave || !(isPageCovered() || leaving.question)) {
       mayLeave = false;
       return history.back();
     }

@@ -1,10 +1,11 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { Leaving } from '#core/pages/leaving';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
-import { NavigationService, pageRef } from '#core/pages/navigation';
+import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -35,7 +36,7 @@ import { TermsComponent, type WrittenTerms } from './terms.component';
   `,
 })
 export default class PreferencesPage {
-  private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly dialogs = inject(DialogService);
   private readonly garageProperties = inject(GaragePropertyService);
   private readonly page = pageRef<{ typed?: WrittenTerms }>();
@@ -84,7 +85,7 @@ export default class PreferencesPage {
   private readonly refresh = guard(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
 
   leave(): void {
-    this.navigation.forgetQuestion();
+    this.leaving.forgetQuestion();
     this.page.close();
   }
 }

@@ -9,8 +9,8 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, succeeds } from '#core/backend/busy';
 import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
 import { daysFromTo } from '#core/words/dates';
+import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
-import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -93,7 +93,7 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 export default class AccountBookPage {
   private readonly finance = inject(FinanceService);
   private readonly dialogs = inject(DialogService);
-  private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly util = inject(UtilService);
   private readonly numbers = inject(NumberReader);
   private readonly storage = inject(StorageService);
@@ -171,7 +171,7 @@ export default class AccountBookPage {
       return fault ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
     const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
-    const { open } = this.navigation;
+    const { sent } = this.leaving;
     for (let typed = start; ;) {
       const fields: Record<keyof Typed, Entry> = {
         amount: { ...this.numbers.line({ placeholder: text('Amount'), value: typed.amount }), check: lacksAmount },
@@ -179,8 +179,8 @@ export default class AccountBookPage {
       };
       const entered = await this.util.fill(header, fields, confirm, message?.());
       if (!entered) {
-        if (!(await (this.navigation.mayLeave?.() ?? true))) continue;
-        this.navigation.giveUp(open);
+        if (!(await (this.leaving.question?.() ?? true))) continue;
+        this.leaving.giveUp(sent);
         // what got no answer may be booked: it shows here
         return typed === start ? undefined : this.renew();
       }

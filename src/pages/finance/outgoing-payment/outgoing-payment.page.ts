@@ -7,6 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
@@ -69,6 +70,7 @@ export default class OutgoingPaymentPage {
   private readonly storage = inject(StorageService);
   private readonly currencies = inject(PaymentCurrencies);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -128,7 +130,7 @@ export default class OutgoingPaymentPage {
   private async isChangedMeanwhile(): Promise<boolean> {
     const known = this.payments()!;
     await this.readPayments();
-    const isChanged = isPaidMeanwhile(this.payments()!, known, this.navigation.unanswered.length ? this.userId : undefined);
+    const isChanged = isPaidMeanwhile(this.payments()!, known, this.leaving.unanswered.length ? this.userId : undefined);
     if (isChanged) this.counted.set(this.paid());
     return isChanged;
   }

@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { Leaving } from '#core/pages/leaving';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { isDesktop, openLink } from '#core/screen/device';
@@ -63,6 +64,7 @@ export default class InspectionSheetPage {
   private readonly inspections = inject(InspectionService);
   private readonly message = inject(InspectionMessageService);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly util = inject(UtilService);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
@@ -158,7 +160,7 @@ export default class InspectionSheetPage {
   }
   private readonly convert = inject(ConversionService).convert;
   private readonly skip = guard(async () => {
-    if (await (this.navigation.mayLeave?.() ?? true)) await this.leave();
+    if (await (this.leaving.question?.() ?? true)) await this.leave();
   });
   private readonly buttons = {
     saveDraft: { text: text('Save draft'), fill: 'outline', run: this.saveDraft },

@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard, succeeds } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
@@ -110,6 +111,7 @@ export default class CreateRepairOrderPage {
   private readonly latest = inject(LatestOrderService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -345,7 +347,7 @@ export default class CreateRepairOrderPage {
     this.note(order);
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
     this.draft?.end();
-    this.navigation.forgetQuestion();
+    this.leaving.forgetQuestion();
     await this.util.alert('Success!', 'Order updated successfully');
     await this.navigation.setRoot('RepairOrder', { status: order.status });
   }

@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { garageNow, garageToday } from '#core/words/dates';
@@ -91,6 +92,7 @@ export default class AddPaymentPage {
   private readonly storage = inject(StorageService);
   private readonly currencies = inject(PaymentCurrencies);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
@@ -271,7 +273,7 @@ export default class AddPaymentPage {
       return false;
     }
     if (this.own().length) {
-      if (await this.navigation.isAnother()) await this.payAnother(sum.amount);
+      if (await this.leaving.isAnother()) await this.payAnother(sum.amount);
       return false;
     }
     this.sent = sent;
@@ -294,7 +296,7 @@ export default class AddPaymentPage {
   private createGatePass(): Promise<void> {
     return this.backend.createGatepass(this.order()!.order_id).then(
       () => this.util.presentToast('Gatepass created successfully', 'done'),
-      () => this.navigation.settle(),
+      () => this.leaving.settle(),
     );
   }
 }

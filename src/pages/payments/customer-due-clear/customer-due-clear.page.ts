@@ -10,6 +10,7 @@ import { guard } from '#core/backend/busy';
 import { wasRefused } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { garageNow, garageToday, utcNow } from '#core/words/dates';
+import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -80,6 +81,7 @@ export default class CustomerDueClearPage {
   private readonly loader = inject(LoaderService);
   private readonly customers = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
@@ -244,7 +246,7 @@ export default class CustomerDueClearPage {
     const isStored = !!former && (await this.areStored(former));
     // the same ones are simply sent again
     if (isStored && former !== sent) {
-      if (await this.navigation.isAnother()) return this.payOthers(former);
+      if (await this.leaving.isAnother()) return this.payOthers(former);
       const stored = paymentsIn(former);
       return this.dues.replace(
         () => true,

@@ -5,6 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '#core/backend/busy';
+import { Leaving } from '#core/pages/leaving';
 import { NavigationService } from '#core/pages/navigation';
 import { storeAndOpen } from '#core/pages/store-and-open';
 import { ignoreSecondTap } from '#core/screen/second-tap';
@@ -67,6 +68,7 @@ const STEPS: readonly { id: Step; title: string }[] = [
 })
 export default class StockInFormPage {
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly saving = inject(SavePurchaseService);
   private readonly util = inject(UtilService);
   private readonly injector = inject(Injector);
@@ -133,7 +135,7 @@ export default class StockInFormPage {
   readonly back = guard(async () => {
     const question = 'If you go back, all parts entered are removed. Do you want to continue?';
     // what was saved without an answer may be stored: that is asked about in any case
-    if (this.navigation.mayLeave || (await this.util.confirm('Warning', question, 'OK', 'Cancel', true))) this.state.page.close();
+    if (this.leaving.question || (await this.util.confirm('Warning', question, 'OK', 'Cancel', true))) this.state.page.close();
   });
 
   more = guard(() =>

@@ -5,6 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
+import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
@@ -101,6 +102,7 @@ interface Typed {
 export default class ReturnPaymentPage {
   private readonly finance = inject(FinanceService);
   private readonly navigation = inject(NavigationService);
+  private readonly leaving = inject(Leaving);
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
@@ -183,7 +185,7 @@ export default class ReturnPaymentPage {
       transaction_date: garageToday(this.storage.get('GARAGE_INFO')?.time_zone),
     };
     const latest = await this.loader.during(this.readPayments());
-    if (isPaidMeanwhile(latest, this.latest(), this.navigation.unanswered.length ? this.userId : undefined)) {
+    if (isPaidMeanwhile(latest, this.latest(), this.leaving.unanswered.length ? this.userId : undefined)) {
       this.payments.set(latest);
       return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
     }
