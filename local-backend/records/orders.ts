@@ -1,5 +1,6 @@
 import type { TaxRates } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
+import * as statuses from '#rules/orders/status';
 import type { Call } from '../engine/call';
 import { choose } from '../engine/search';
 import {
@@ -78,11 +79,8 @@ export const order = kind(
 );
 export type Order = RecordOf<typeof order>;
 
-export const IN_WORK = ['CREATED', 'IN_PROGRESS'];
-/** Not billed yet, nor cancelled. */
-export const OPEN = [...IN_WORK, 'VEHICLE_READY'];
-/** Its invoice holds. */
-export const BILLED = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
+/** Requests may name any word as a status. */
+export const { IN_WORK, OPEN, BILLED }: Record<'IN_WORK' | 'OPEN' | 'BILLED', readonly string[]> = statuses;
 
 const byStatus = choose(order, 'order_status');
 export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({ order_status = '' }) => statuses.includes(order_status));

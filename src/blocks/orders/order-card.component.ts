@@ -13,7 +13,7 @@ import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
-import { isDelayed, statusColor, statusLabel } from '#rules/orders/status';
+import { IN_WORK, isDelayed, statusColor, statusLabel } from '#rules/orders/status';
 
 /** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
 @Component({
@@ -78,7 +78,7 @@ export class OrderCardComponent {
   /** When the vehicle is promised, or was done. */
   readonly date = computed(() => {
     const { order_status, estimated_delivery_time, order_fulfilment_date } = this.order();
-    const isInWork = order_status === 'CREATED' || order_status === 'IN_PROGRESS';
+    const isInWork = IN_WORK.includes(order_status);
     if (isInWork && !estimated_delivery_time) return undefined;
     return {
       label: isInWork ? text('Estimated delivery date') : text('Completion date'),

@@ -15,6 +15,7 @@ import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
 import type { Invoice } from '#backend/invoices';
 import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/words';
+import { BILLED, IN_WORK, OPEN, SETTLED } from './status';
 
 /** What may be done with an order hangs on these. What a page hasn't loaded yet counts as not there. */
 export interface OrderSituation {
@@ -51,10 +52,6 @@ const holds = ({ status, notStatus, type, roles, when }: Rule, situation: OrderS
   (!when || when(situation));
 const allowed = <A extends string>(rules: Record<A, Rule>, situation: OrderSituation): A[] =>
   (Object.keys(rules) as A[]).filter((action) => holds(rules[action], situation));
-
-const OPEN: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
-const SETTLED: OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
-const BILLED: OrderStatus[] = ['PAYMENT_DUE', ...SETTLED];
 
 /** The further actions on an order, in the order in which they are offered. */
 const ORDER_ACTIONS = {
@@ -104,7 +101,7 @@ export const listActions = (situation: OrderSituation): ListAction[] => allowed(
 
 /** The one step that comes next, if any. */
 const NEXT_STEPS = {
-  changeWorkState: { status: ['CREATED', 'IN_PROGRESS'] },
+  changeWorkState: { status: IN_WORK },
   prepareInvoice: { status: ['VEHICLE_READY'] },
   addPayment: { status: ['PAYMENT_DUE'] },
 } satisfies Record<string, Rule>;
@@ -112,7 +109,7 @@ export type NextStep = keyof typeof NEXT_STEPS;
 export const nextStep = (situation: OrderSituation): NextStep | undefined => allowed(NEXT_STEPS, situation)[0];
 
 /** The statuses that an order can be given by hand beside its next step; none: the control isn't offered. */
-const STATUS_CHOICES: (Rule & { offers: OrderStatus[] })[] = [
+const STATUS_CHOICES: (Rule & { offers: readonly OrderStatus[] })[] = [
   { type: ['REPAIR_ORDER'], status: ['VEHICLE_READY'], roles: [GARAGE_OWNER, EDIT_ORDER], offers: OPEN },
   { type: ['REPAIR_ORDER'], status: [...BILLED, 'CANCELLED'], roles: [GARAGE_OWNER], offers: OPEN },
   {

@@ -1,7 +1,14 @@
 import { text } from '#core/words/text';
 import type { OrderStatus } from '#backend/words';
 
-/** With two blanks, as the tables of the languages have them. The page shows one. */
+/** The vehicle is worked on. */
+export const IN_WORK: readonly OrderStatus[] = ['CREATED', 'IN_PROGRESS'];
+/** Not billed yet, nor cancelled. */
+export const OPEN: readonly OrderStatus[] = [...IN_WORK, 'VEHICLE_READY'];
+export const SETTLED: readonly OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
+/** Its invoice holds. */
+export const BILLED: readonly OrderStatus[] = ['PAYMENT_DUE', ...SETTLED];
+
 const LABELS: Record<OrderStatus, string> = {
   CREATED: text('Created'),
   SCHEDULED: text('Scheduled'),
@@ -28,7 +35,7 @@ export const statusLabel = (status: OrderStatus) => LABELS[status];
 export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-blue)';
 
 /** Statuses in which the promised time no longer matters. */
-const DONE: OrderStatus[] = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'];
+const DONE: readonly OrderStatus[] = ['VEHICLE_READY', ...BILLED, 'CANCELLED'];
 const HOUR = 3_600_000;
 
 /** The vehicle was promised for at least an hour ago. The statuses that its list shows decide, not the order's own. */

@@ -8,6 +8,7 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { discountNameOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
+import { BILLED } from '#rules/orders/status';
 import { orderPayments } from '#pages/payments/dialogs';
 import './icons';
 import { OrderRecord } from './order-record';
@@ -68,7 +69,7 @@ export class AmountsCardComponent {
     const order = this.record.order()!;
     const { order_status } = order;
     const given = discountNameOf({ ...order, invoice: this.record.invoice() });
-    const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(order_status);
+    const isBilled = BILLED.includes(order_status);
     return [
       // as its bill says, and every list of orders
       { label: text('Total'), amount: round(total - discount) },

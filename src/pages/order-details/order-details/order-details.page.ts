@@ -20,7 +20,7 @@ import { uploadTime } from '#shared/show-image/upload-time';
 import type { OrderStatus } from '#backend/words';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { nextStep } from '#rules/orders/allowed';
-import { statusLabel } from '#rules/orders/status';
+import { OPEN, statusLabel } from '#rules/orders/status';
 import { AmountsCardComponent } from './amounts-card.component';
 import './icons';
 import { ItemsCardComponent } from './items-card.component';
@@ -78,7 +78,7 @@ export default class OrderDetailsPage {
   });
   readonly pictures = computed(() => {
     const { pre_service_images: before = [], post_service_images: after = [], order_status } = this.order()!;
-    const isDone = !['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'].includes(order_status);
+    const isDone = !OPEN.includes(order_status);
     return [
       { heading: text('Images before service'), links: before },
       { heading: text('Images after service'), links: isDone ? after : [] },

@@ -20,9 +20,10 @@ import { StartBackendService } from '#backend/start.service';
 import type { ChecklistType } from '#backend/words';
 import { dueAmounts, keptOf } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
+import { IN_WORK } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 
-const isInWork = ({ order_status }: Order) => order_status === 'CREATED' || order_status === 'IN_PROGRESS';
+const isInWork = ({ order_status }: Order) => IN_WORK.includes(order_status);
 
 /** One order with all that hangs on it. Every answer fills its own place; one that fails leaves the others alone. */
 @Injectable()

@@ -15,7 +15,7 @@ import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import '#blocks/orders/icons';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
-import { statusLabel, statusColor } from '#rules/orders/status';
+import { IN_WORK, statusColor, statusLabel } from '#rules/orders/status';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import { bayAssignment } from '#pages/workshop/dialogs';
 import { orderBays } from '../dialogs';
@@ -62,7 +62,7 @@ export class SummaryCardComponent {
     return this.record.subStatuses().find(({ name }) => name === order_sub_status)?.color;
   });
   readonly station = computed(() => STATIONS.findIndex(({ statuses }) => statuses.includes(this.order().order_status)));
-  readonly isInWork = computed(() => ['CREATED', 'IN_PROGRESS'].includes(this.order().order_status));
+  readonly isInWork = computed(() => IN_WORK.includes(this.order().order_status));
 
   /** When the vehicle is promised, or was done. */
   readonly date = computed(() => {

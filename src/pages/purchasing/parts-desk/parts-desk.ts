@@ -12,8 +12,8 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
 import type { StockMaster } from '#backend/stock';
-import type { OrderStatus } from '#backend/words';
 import { toNumber } from '#rules/money/rounding';
+import { OPEN } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import {
@@ -34,7 +34,6 @@ import { userPicker } from '#pages/admin/dialogs';
 import { orderFilter } from '#pages/order-list/dialogs';
 import { partIssues } from '../dialogs';
 
-const OPEN: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
 const isOpen = ({ order_status }: Order) => OPEN.includes(order_status);
 
 interface Work {

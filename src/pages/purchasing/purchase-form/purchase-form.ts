@@ -15,6 +15,7 @@ import type { TaxCategory } from '#backend/lists';
 import type { GarageVendor } from '#backend/vendors';
 import { ObjectUploadService, UploadService } from '#blocks/files/upload.service';
 import type { PartLineItem } from '#rules/orders/cart';
+import { OPEN } from '#rules/orders/status';
 import {
   atVendor,
   chooseTax,
@@ -52,8 +53,6 @@ const CHECKS: Record<'new' | 'stored', Record<'newer' | 'older', readonly LineCh
   new: { newer: ['quantity', 'tax', 'price'], older: ['quantity'] },
   stored: { newer: ['tax'], older: [] },
 };
-
-const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'] as const;
 
 /** A purchase order while it is written or changed. It outlives a reload. */
 @Injectable()

@@ -1,6 +1,7 @@
 import type { PageParams } from '#core/pages/page-table';
 import { text } from '#core/words/text';
 import { DASHBOARD_REPORTS, type DashboardReportName } from '#rules/reports/dashboard-reports';
+import { BILLED } from '#rules/orders/status';
 import { pickedParts } from './picked';
 import type { Field, Report, ReportPage } from './report';
 import {
@@ -45,7 +46,7 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
   'Income Reports': like(INCOME, {
     basis: (answers) => incomeBasis({ ...answers, with_due: true }),
     fields: income,
-    ask: (answers) => ({ ...answers, statuses: ['PAYMENT_DONE', 'PAYMENT_DUE', 'COMPLETED'] }),
+    ask: (answers) => ({ ...answers, statuses: BILLED }),
   }),
   'Order Based Income Reports': likeType('Order Based Income Report'),
   'Tax Reports': { ...VAT, together: text('Please select at least one from input/output') },
