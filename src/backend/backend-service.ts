@@ -35,7 +35,7 @@ export abstract class BackendService {
   }
   /** A POST that stores no record: a question with a long list, or a file. */
   protected ask<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
-    return this.post(path, body, query, { ...options, creates: false });
+    return this.post(path, body, query, { ...options, isMarked: false });
   }
   protected put<T>(path: string, body: unknown, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('PUT', address(path, query), body, options);
@@ -47,7 +47,7 @@ export abstract class BackendService {
    */
   protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (one) => one): Promise<T> {
     try {
-      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED, creates: true });
+      return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED, isMarked: true });
     } catch (error) {
       const question = 'Do you want to save yours in its place?';
       if (!isOutdated(error) || !(await this.util.confirm('Somebody else has changed this meanwhile', question, 'Yes', 'Cancel', true)))

@@ -150,7 +150,7 @@ export abstract class Ledgers extends BackendService {
    */
   updateExpenseInBulk(expenses: readonly ExpenseEntry[], another: () => Promise<readonly ExpenseEntry[]>) {
     const toSend = (some: readonly ExpenseEntry[]) => some.map((expense) => this.inUtc(expense, 'payment_date'));
-    const options = { creates: true, another: async () => toSend(await another()) };
+    const options = { isMarked: true, another: async () => toSend(await another()) };
     return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, toSend(expenses), undefined, options);
   }
   /** The days are whole ones in UTC, which hold more than the garage's. Older backends look at them alone. */
@@ -213,7 +213,7 @@ export abstract class Ledgers extends BackendService {
   }
   /** A new balance is booked as a movement. */
   updateDailyBook(ledger: Ledger, ledgerId: number) {
-    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger, undefined, { creates: true });
+    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger, undefined, { isMarked: true });
   }
   getDailyBookTransaction(ledger_id: number, page_number: number, filter: LedgerFilter = {}) {
     const [from, to] = this.daysInUtc(filter.from, filter.to);

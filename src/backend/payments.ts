@@ -71,7 +71,7 @@ export abstract class Payments extends BackendService {
   /** One payment for each of several orders. */
   customerOrderClearDue(payments: readonly Payment[]) {
     const sent = payments.map((payment) => this.inUtc(payment, 'transaction_date'));
-    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, sent, undefined, { creates: true });
+    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, sent, undefined, { isMarked: true });
   }
   getPaymentByOrderId(order_id: number, garage_id: number) {
     return this.get<StoredPayment[]>(PAYMENTS, { order_id, garage_id });

@@ -77,7 +77,7 @@ export abstract class StockIn extends BackendService {
     return this.post<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'));
   }
   updatePurchaseStockIn(purchase: StockPurchaseRequest) {
-    const options = { creates: true, unique: 'purchase_order_id' };
+    const options = { isMarked: true, unique: 'purchase_order_id' };
     return this.put<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'), undefined, options);
   }
   /** What came in under this invoice number before. */

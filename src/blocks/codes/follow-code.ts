@@ -46,8 +46,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
     } catch (error) {
       if (!(error instanceof ReportedError)) throw error;
       // the order must not name a code that was refused; without a connection it is asked about again
-      const isRefused = error.status >= 400 && error.status < 500;
-      if (isRefused && content === applied.unpriced()) applied.withdraw();
+      if (error.isRefusal && content === applied.unpriced()) applied.withdraw();
       return false;
     }
   }

@@ -5,12 +5,17 @@ import { holdFocus } from '#core/screen/focus';
 export class ReportedError extends Error {
   constructor(
     message?: string,
-    /** Of the backend's answer; 0 when none came, 500 when nobody can read it. Below 500 it said no, and nothing was stored. */
+    /** Of the backend's answer; 0 when none came, 500 when nobody can read it. */
     readonly status = 0,
     /** What the first try of a creation has stored, when the user goes on with that. */
     readonly stored?: unknown,
   ) {
     super(message);
+  }
+
+  /** The backend said no: nothing was stored. */
+  get isRefusal(): boolean {
+    return this.status >= 400 && this.status < 500;
   }
 }
 

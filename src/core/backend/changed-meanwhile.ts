@@ -32,5 +32,4 @@ export const wasStoredBefore = (error: unknown) => error instanceof ReportedErro
  * Whether somebody else was faster, or a rule is against it: the page reads anew what it shows. It doesn't after its own first attempt, which
  * would change what is typed.
  */
-export const wasRefused = (error: unknown) =>
-  error instanceof ReportedError && error.status >= 400 && error.status < 500 && error.status !== STORED_BEFORE;
+export const wasRefused = (error: unknown) => error instanceof ReportedError && error.isRefusal && error.status !== STORED_BEFORE;

@@ -121,7 +121,7 @@ it.each<['POST' | 'PUT', object, RequestOptions, boolean]>([
   ['POST', { text: 'Brakes' }, {}, true],
   ['POST', { uuid: 'known by it' }, {}, false],
   ['PUT', { text: 'Brakes' }, {}, false],
-  ['PUT', [{ text: 'Brakes' }], { creates: true }, true],
+  ['PUT', [{ text: 'Brakes' }], { isMarked: true }, true],
 ])('%s of %j with %j carries a mark: %s', async (method, body, options, isMarked) => {
   answerNext(says(200));
   await http.request(method, 'notes', body, options);

@@ -18,10 +18,10 @@ export interface RequestOptions {
   /** Of the few GET requests that change something. */
   changes?: boolean;
   /**
-   * Of the few PUT requests that make new records: they are stored once, as what is posted. Also of one that changes a record as it was
-   * read: what its own first try stored, of which no answer came, counts as read. False for a POST that makes none.
+   * Carries a mark by which the backend knows it when it is sent again: what is new is stored once, and in what is changed the first try's own
+   * change is nobody else's. Each POST does, and no other request, unless said.
    */
-  creates?: boolean;
+  isMarked?: boolean;
   /** Of a creation: no two records have the same there. So what its first try stored is this one, and the error brings it. */
   unique?: string;
   /** The status of a refusal that the caller puts into words itself. */
@@ -91,7 +91,7 @@ export class HttpService {
   /** Fails with a Refusal alone. */
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     try {
-      return (options.creates ?? method === 'POST')
+      return (options.isMarked ?? method === 'POST')
         ? await this.create(method, url, body, options)
         : await this.exchange(method, url, body, options);
     } catch (error) {

@@ -173,7 +173,7 @@ export class EditedRecord<R, F extends object> {
       return await change;
     } catch (error) {
       // refused: nothing of it is stored
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) this.sent.set(before);
+      if (error instanceof ReportedError && error.isRefusal) this.sent.set(before);
       if (isOutdated(error)) this.refresh();
       throw error;
     }

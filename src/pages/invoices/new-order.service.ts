@@ -21,7 +21,7 @@ export class NewOrderService {
     try {
       return await this.customers.createOrder(order, notify);
     } catch (error) {
-      const isRefused = error instanceof ReportedError && error.status >= 400 && error.status < 500;
+      const isRefused = error instanceof ReportedError && error.isRefusal;
       if (isRefused) await this.leadToFirst(order);
       throw error;
     }

@@ -56,7 +56,7 @@ export class PurchaseOrdersService {
     try {
       await work;
     } catch (error) {
-      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await list.refresh();
+      if (error instanceof ReportedError && error.isRefusal) await list.refresh();
       throw error;
     }
     if (!(await list.refresh())) await list.reload({ keepRows: true });

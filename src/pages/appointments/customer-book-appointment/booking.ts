@@ -126,7 +126,7 @@ export async function saveAppointment({ backend, request, zone, booking: { sentF
     await backend.createAppointment(request, true);
   } catch (error) {
     // the backend said no: whatever the vehicle has at that time was there before
-    if (error instanceof ReportedError && error.status >= 400 && error.status < 500) keep({ sentFor: undefined, sent: undefined });
+    if (error instanceof ReportedError && error.isRefusal) keep({ sentFor: undefined, sent: undefined });
     throw error;
   }
 }

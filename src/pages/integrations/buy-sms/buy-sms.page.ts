@@ -28,7 +28,6 @@ const PACKS = [
 const NO_PRICE = text('Price not found for your region. Please contact Velmora support to continue');
 
 /** Whether the backend said no, and neither it nor the connection failed. */
-const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;
 
 /** Credits for messages to customers, paid by card on a page outside the app. */
 @Component({
@@ -92,7 +91,7 @@ export default class BuySmsPage {
     this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '').then(
       (price) => [price],
       (error: ReportedError) => {
-        if (!isNo(error)) throw error;
+        if (!error.isRefusal) throw error;
         return [];
       },
     ),

@@ -255,7 +255,7 @@ export default class CreateContractPage {
       });
     } catch (error) {
       const { backing, contractId } = this.sale()!;
-      const isRefused = error instanceof ReportedError && error.status >= 400 && error.status < 500;
+      const isRefused = error instanceof ReportedError && error.isRefusal;
       // the form can be put right as long as nothing of it is stored
       if (isRefused && !backing && !contractId) this.keepSale(undefined);
       throw error;

@@ -29,7 +29,7 @@ const fateOf = (request: Promise<unknown>) =>
     (): Fate => 'done',
     (error: unknown): Fate => {
       if (!(error instanceof ReportedError)) throw error;
-      return error.status >= 400 && error.status < 500 ? 'refused' : 'unknown';
+      return error.isRefusal ? 'refused' : 'unknown';
     },
   );
 
