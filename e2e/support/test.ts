@@ -1,4 +1,5 @@
 import { test as base, expect, type APIResponse, type BrowserContext, type FileChooser, type Page, type Request } from '@playwright/test';
+import { moveClock, SHIFT_HOURS } from '../../scripts/lib/clock.mjs';
 import { people, type Person } from '../../local-backend/sample/people';
 import { lastCode, phoneCode, storeSession } from './session';
 
@@ -11,19 +12,9 @@ export const test = base.extend<{ faults: string[] }>({
   // each test works in its own copy of the sample data
   extraHTTPHeaders: async ({}, use, { testId, retry, repeatEachIndex }) => use({ 'x-test-space': `${testId}-${retry}-${repeatEachIndex}` }),
 
-  // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
   context: async ({ context }, use) => {
-    // the browser's clock, moved as the service's is (scripts/lib/clock.mjs)
-    await context.addInitScript((shift) => {
-      const Real = Date;
-      if (shift)
-        globalThis.Date = class extends Real {
-          constructor(...given: [number]) {
-            super(...(given.length ? given : [Real.now() + shift]));
-          }
-          static override now = () => Real.now() + shift;
-        } as DateConstructor;
-    }, Number(process.env['SHIFT_HOURS'] ?? 0) * 3_600_000);
+    if (SHIFT_HOURS) await context.addInitScript(moveClock, SHIFT_HOURS);
+    // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
     await context.addInitScript(() => {
       const leaving = new CSSStyleSheet();
       leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');

@@ -27,8 +27,6 @@ const PACKS = [
 ];
 const NO_PRICE = text('Price not found for your region. Please contact Velmora support to continue');
 
-/** Whether the backend said no, and neither it nor the connection failed. */
-
 /** Credits for messages to customers, paid by card on a page outside the app. */
 @Component({
   imports: [
