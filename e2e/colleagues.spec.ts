@@ -34,7 +34,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   expect((await load()).garage_recommendation).toBe('The brakes are worn');
   await expect(advice).toHaveValue('Rotate the tyres');
   await press(page, 'Update order');
-  await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
+  await expect(page.getByText('Stored now: The brakes are worn (Garage recommendations)')).toBeVisible();
   await press(page, 'Keep mine');
   await expect(page.getByText('Order updated successfully')).toBeVisible();
   await press(page, 'OK');

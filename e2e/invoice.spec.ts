@@ -28,7 +28,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   // somebody else takes the vehicle back into the workshop
   await send(page, 'PUT', `oms/order/${order_id}`, { status: 'IN_PROGRESS' });
   await press(page, 'Create invoice');
-  await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
+  await expect(page.getByText('Somebody else has changed: Status (In progress).')).toBeVisible();
   await press(page, 'Cancel');
   expect(await bills()).toEqual([]);
   await press(page, 'Create invoice');

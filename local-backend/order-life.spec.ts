@@ -44,6 +44,25 @@ test('an order sent again after a lost answer is stored once', async () => {
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
 });
 
+test('nobody reads that a correction is stored where a colleague was faster', async () => {
+  const { create, headers, request } = await garage('corrected');
+  const { order_id } = await create({ uuid: 'c-1' });
+  const { headers: colleague } = await signIn('imran', 'corrected');
+  const send = (changes: object) => ask<Order>('POST oms/order/order', { ...request, uuid: 'c-1', ...changes }, headers);
+  await ask(`PUT oms/order/${order_id}/progress`, { services_break_up: [{ ...service, done: true }] }, colleague);
+  expect(await send({})).toMatchObject({ status: 200, body: { order_id } });
+  const taxed = [{ ...service, tax_category: { ...tax_category, total_value: 28 } }];
+  for (const correction of [
+    { services_break_up: taxed, total_invoice_amount: 1152 },
+    { odometer_reading: 48000 },
+    { pre_service_images: ['a.png'] },
+  ])
+    expect(await send(correction)).toMatchObject({
+      status: 400,
+      body: { message: expect.stringContaining('has changed since') as string },
+    });
+});
+
 test.each([
   ['inspection', 'inspection_id', {}],
   ['appointment', 'appointment_id', { scheduled_date: '2030-03-04T10:00:00' }],

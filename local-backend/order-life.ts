@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
-import { workOf } from '#rules/orders/work';
+import { writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -87,7 +87,7 @@ function createAgain(call: Call, known: Order) {
   // a colleague has worked on it since, of which whoever sends it again knows nothing
   const isTouched = updated_by !== created_by;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
-    if (workOf(order.read(call.body)) !== workOf(known)) throw new Refusal(STORED_AND_CHANGED);
+    if (writtenIn(order.read(call.body)) !== writtenIn(known)) throw new Refusal(STORED_AND_CHANGED);
     return orderView(known, call);
   }
   const saved = saveOrder(call, known);
@@ -123,7 +123,7 @@ export function saveOrder(call: Call, before: Order) {
   }
   const fault = billFault(call, before);
   // sent again after a lost answer, while a colleague took money for it
-  if (fault === STORED_AND_CHANGED && isWhole && workOf(given) === workOf(before)) return orderView(before, call);
+  if (fault === STORED_AND_CHANGED && isWhole && writtenIn(given) === writtenIn(before)) return orderView(before, call);
   if (fault) throw new Refusal(fault);
   checkOrderCode(call, given, before);
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);

@@ -1,59 +1,43 @@
 import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
+import { type Contested, readable } from '#core/typed/both-changed';
 import { joinedChoice } from '#core/typed/joined-choice';
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
 import type { GarageTag } from '#backend/lists';
 import { type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import { closedMeanwhile } from '#rules/orders/allowed';
-import { noteOf, NOTES, type Notes, notesIn, workOf } from '#rules/orders/work';
+import { statusLabel } from '#rules/orders/status';
+import { joinedOrder } from '#rules/orders/joined-order';
+import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
 
-const otherNotes = (order: Notes, held: Notes) =>
-  NOTES.filter((name) => JSON.stringify(noteOf(order, name)) !== JSON.stringify(noteOf(held, name)));
-const notesOf = (order: Notes, names: readonly (keyof Notes)[]): Notes => Object.fromEntries(names.map((name) => [name, order[name]]));
-
-/** What an invoice says beside its order. */
-const billIn = ({ invoice }: Order) => {
-  const { adjustment = 0, warranty_id, invoice_date, salvage_charge = 0, claim_charge = 0 } = invoice ?? {};
-  return JSON.stringify([adjustment, warranty_id, invoice_date, salvage_charge, claim_charge]);
-};
+const billIn = ({ invoice }: Order) => BILL.map(({ of, factsOf }) => factsOf(of(invoice ?? {}))).join();
 
 /** Some lists name no invoices: then nobody knows whether the latest one is another. */
 const withBill = (held: Order, latest?: Order): Order => ({ ...held, invoice: held.invoice ?? latest?.invoice });
 
 /** All that anybody's work on an order may change, as one text to compare. */
 const trace = (order: Order) => {
-  const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
-  const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
-  const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
-  const tagIds = tags.map(({ tag_id }) => tag_id!).sort((a, b) => a - b);
-  return JSON.stringify([
-    order_status,
-    invoice_id,
-    billIn(order),
-    lines,
-    notesIn(order),
-    estimated_delivery_time,
-    order_properties,
-    tagIds,
-  ]);
+  const { order_status, invoice_id, total_invoice_amount, discount } = order;
+  return JSON.stringify([order_status, invoice_id, billIn(order), total_invoice_amount, discount, writtenIn(order), progressIn(order)]);
 };
+
+/** For the question whose change stays. */
+export const contestedIn = (both: readonly BothChanged[]): Contested[] =>
+  both.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: readable(now, 'hh:mm A') }));
 
 /** What was sent to be stored: without an answer nobody knows whether it is. */
 export interface Sent {
-  work: string;
+  order: OrderRequest;
   /** The mark of the invoice that was to follow. */
   invoice?: string;
 }
-export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: workOf(order), invoice });
-
-/** Whether only what was sent from here has changed the held order. A changed status must come from our own invoice. */
-function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
-  const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id && billIn(latest) === billIn(held);
-  const uuid = latest.invoice?.uuid;
-  return own.some((one) => one.work === workOf(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
-}
+/** Whether the latest invoice is one that was sent from here. */
+export const isOwnBill = ({ invoice }: Order, own: readonly Sent[]) => !!invoice?.uuid && own.some((one) => one.invoice === invoice.uuid);
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
@@ -61,6 +45,7 @@ export class LatestOrderService {
   private readonly backend = inject(OrderSearchService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
 
   /** With its invoice and payments. Undefined when there is no such order any more. */
   async getLatest({ garage_id, order_id }: Pick<Order, 'garage_id' | 'order_id'>): Promise<Order | undefined> {
@@ -86,25 +71,35 @@ export class LatestOrderService {
   }
 
   /**
-   * The order as it stands now, and whether somebody else changed it since the held one was loaded. Who writes over it names its
-   * `updated_at`: what is stored between this look and the change is refused, not lost.
+   * The order as it stands now, and whether anything changed it since the held one was loaded. Who writes over it names its `updated_at`:
+   * what is stored between this look and the change is refused, not lost.
    */
-  async compare(order: Order, own: readonly Sent[] = []): Promise<{ latest?: Order; isChanged: boolean }> {
+  async compare(order: Order): Promise<{ latest?: Order; isChanged: boolean }> {
     const latest = await this.getLatest(order);
-    const held = withBill(order, latest);
-    return { latest, isChanged: !!latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) };
+    return { latest, isChanged: !!latest && trace(latest) !== trace(withBill(order, latest)) };
   }
 
   /**
-   * The order as it may be stored though somebody else has changed it: with their notes, where there are no new ones here. Whether anything
-   * else takes the place of theirs the user decides; undefined when it shall not.
+   * The order as it may be stored though it was changed since it was read: with what others have written and done meanwhile. What it costs
+   * stays as it was shown here, and of what both have changed one goes: the user decides; undefined when theirs shall stay.
    */
-  async beside(order: OrderRequest, held: Order, latest: Order): Promise<OrderRequest | undefined> {
-    const theirs = otherNotes(latest, held);
-    const mine = otherNotes(order, held);
-    const kept = theirs.filter((name) => !mine.includes(name));
-    const isAllKept = kept.length === theirs.length && trace({ ...withBill(held, latest), ...notesOf(latest, theirs) }) === trace(latest);
-    return isAllKept || (await this.askToOverwrite()) ? { ...order, ...notesOf(latest, kept) } : undefined;
+  async beside(order: OrderRequest, held: Order, latest: Order, own: readonly Sent[]): Promise<OrderRequest | undefined> {
+    const sent = own.map((one) => one.order);
+    const joined = joinedOrder([order, this.asSent(held), this.asSent(latest)], sent);
+    const isMoved = latest.order_status !== held.order_status && !isOwnBill(latest, own);
+    const isRebilled = billIn(latest) !== billIn(withBill(held, latest)) && !isOwnBill(latest, own);
+    const both = [
+      ...(isMoved ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
+      ...joined.both,
+      ...(isRebilled ? [{ name: text('Invoice') }] : []),
+    ];
+    const names = contestedIn(both).map(({ name, now }) => (now ? `${name} (${now})` : name));
+    return names.length && !(await this.askToOverwrite(names)) ? undefined : joined.order;
+  }
+  /** A stored order with the times that a request has: as the garage's clock shows them. */
+  private asSent(order: Order): OrderRequest & Pick<Order, 'tags'> {
+    const { time_zone } = this.storage.get('GARAGE_INFO')!;
+    return { ...order, estimated_delivery_time: toLocalTimeInStandardFormat(order.estimated_delivery_time, time_zone) ?? undefined };
   }
 
   /**
@@ -121,15 +116,16 @@ export class LatestOrderService {
   }
 
   /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */
-  async isClosed(held: Order, latest: Order): Promise<boolean> {
-    const fault = latest.order_status === held.order_status ? undefined : closedMeanwhile(latest.order_status);
+  async isClosed(held: Order, latest: Order, own: readonly Sent[]): Promise<boolean> {
+    const isSame = latest.order_status === held.order_status || isOwnBill(latest, own);
+    const fault = isSame ? undefined : closedMeanwhile(latest.order_status);
     if (fault) await this.util.alert('Order changed', fault);
     return !!fault;
   }
 
-  /** Whoever was faster doesn't lose their work without a word. */
-  askToOverwrite(): Promise<boolean> {
-    const question = text('This order was changed since you opened it. Save yours in its place?');
+  /** Whoever was faster doesn't lose their work without a word. `names`: what would go. */
+  askToOverwrite(names: readonly string[]): Promise<boolean> {
+    const question = t('Somebody else has changed: {{names}}. Save yours in its place?', { names: names.join(', ') });
     return this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
   }
 }

@@ -5,7 +5,7 @@ import type { CustomerData } from '#backend/customers';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { LatestOrderService, type Sent, sent } from '#blocks/orders/latest-order.service';
+import { LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
@@ -42,10 +42,11 @@ export class Billing {
     this.known ??= bill.order!;
     this.order ??= bill.create_order_data;
     // a former attempt may have stored the order, or the invoice too, though its answer got lost
-    const { latest = this.known, isChanged } = await this.latest.compare(this.known, [...(bill.sent ?? []), sent(this.order)]);
+    const sent = [...(bill.sent ?? []), { order: this.order }];
+    const { latest = this.known, isChanged } = await this.latest.compare(this.known);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged && (await this.latest.isClosed(this.known, latest))) return undefined;
-    const order = isChanged ? await this.latest.beside(this.order, this.known, latest) : this.order;
+    if (isChanged && (await this.latest.isClosed(this.known, latest, sent))) return undefined;
+    const order = isChanged ? await this.latest.beside(this.order, this.known, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;
     this.known = latest;

@@ -199,7 +199,7 @@ export function cartFromOrder(order: OrderLines, isGstActive: boolean): OrderCar
   return { selected_services: services, selected_parts: parts, service_inclusive, part_inclusive };
 }
 
-const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): BreakupItem => ({
+export const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): BreakupItem => ({
   quantity: toNumber(row.quantity),
   unit_price: unitPriceOf(row, terms),
   price: rateOf(row) * toNumber(row.quantity),

@@ -26,6 +26,7 @@ import {
   cartFromOrder,
   itemId,
   partedRow,
+  rowsFromLines,
   type PartLineItem,
   type ServiceLineItem,
   typedRate,
@@ -304,14 +305,23 @@ export class Cart {
     this.code.learn(code);
   }
 
-  /** Takes over a stored order. */
+  /** Takes over a stored order, whose rates are shown as they were entered. */
   load(order: Order): void {
     const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.isGstActive);
-    const sold = <R extends Row>(rows: R[]) => rows.map((row) => ({ ...row, is_sold: true }));
-    this.services.setRows(sold(selected_services));
-    this.parts.setRows(sold(selected_parts));
+    this.show(order, { services: selected_services, parts: selected_parts });
     if (selected_services.length) this.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.parts.taxInclusive.set(part_inclusive);
+  }
+  /** Takes over a stored order as another cart would show it. */
+  loadAs({ services, parts, terms }: Cart, order: Order): void {
+    this.services.taxInclusive.set(services.taxInclusive());
+    this.parts.taxInclusive.set(parts.taxInclusive());
+    this.show(order, rowsFromLines(order, terms()));
+  }
+  private show(order: Order, rows: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
+    const sold = <R extends Row>(some: R[]) => some.map((row) => ({ ...row, is_sold: true }));
+    this.services.setRows(sold(rows.services));
+    this.parts.setRows(sold(rows.parts));
     this.contract.applied.set(order.customer_amc_package_id);
     this.isSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);

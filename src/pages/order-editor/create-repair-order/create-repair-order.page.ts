@@ -9,6 +9,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard, succeeds } from '#core/backend/busy';
+import { tellContested } from '#core/typed/both-changed';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
@@ -32,7 +33,7 @@ import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
-import { LatestOrderService, type Sent, sent } from '#blocks/orders/latest-order.service';
+import { contestedIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
@@ -259,14 +260,18 @@ export default class CreateRepairOrderPage {
   private async isJoined(): Promise<boolean> {
     const { order } = this.form;
     if (!order) return true;
-    const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order, this.sent));
+    const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order));
     this.seen = latest.updated_at;
     if (!isChanged) return true;
-    if (await this.latest.isClosed(order, latest)) return false;
-    if (latest.invoice_id !== order.invoice_id && !(await this.latest.askToOverwrite())) return false;
-    const differences = this.form.differences(latest);
-    const names = differences.flatMap(({ contested }) => contested).join(', ');
-    const keepsMine = !names || (await this.util.keepsMine(t('You have both changed: {{names}}', { names })));
+    if (await this.latest.isClosed(order, latest, this.sent)) return false;
+    const isRebilled = latest.invoice_id !== order.invoice_id && !isOwnBill(latest, this.sent);
+    if (isRebilled && !(await this.latest.askToOverwrite([t('Invoice')]))) return false;
+    const differences = this.form.differences(
+      latest,
+      this.sent.map((one) => one.order),
+    );
+    const both = contestedIn(differences.flatMap((one) => one.both));
+    const keepsMine = !both.length || (await this.util.keepsMine(tellContested(both)));
     if (keepsMine === undefined) return false;
     this.form.rebase(latest);
     for (const { take } of differences) take(keepsMine);
@@ -336,7 +341,7 @@ export default class CreateRepairOrderPage {
    */
   private note(order: OrderRequest, invoice?: string): Sent[] {
     const before = this.sent;
-    this.sent = [...before, sent(order, invoice)];
+    this.sent = [...before, { order, invoice }];
     this.page.keep({ sent: this.sent });
     return before;
   }

@@ -262,7 +262,7 @@ it('tells what somebody changed in a stored order from what garage and customer 
 });
 
 /** Two people open one order, and the second to save joins what the first has stored. */
-function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true) {
+function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true, done?: boolean) {
   const order: Order = {
     ...stored,
     order_type: 'REPAIR_ORDER',
@@ -274,12 +274,15 @@ function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => vo
   theirs(first);
   mine(form);
   const latest = { ...order, ...(asSent(first.request()) as Order), estimated_delivery_time: order.estimated_delivery_time };
+  latest.services_break_up[0]!.done = done;
   const differences = form.differences(latest);
   form.rebase(latest);
   for (const { take } of differences) take(keepsMine);
-  const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = form.request();
+  const request = form.request();
+  const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = request;
   return {
-    contested: differences.flatMap(({ contested }) => contested),
+    request,
+    both: differences.flatMap(({ both }) => both.map(({ name, now }) => (now ? `${name} (${now})` : name))),
     lines: [...services_break_up, ...parts_break_up].map(({ quantity, ...line }) => [
       'part_id' in line ? line.part_name : 'Wash',
       quantity,
@@ -300,8 +303,8 @@ it('keeps what a colleague stored of an order where nothing was changed here', (
     form.after.load(['mine.png']);
     form.cart.services.entries()[0]!.setQuantity(3);
   };
-  expect(joined(theirs, mine)).toEqual({
-    contested: [],
+  expect(joined(theirs, mine)).toMatchObject({
+    both: [],
     lines: [
       ['Wash', 3],
       ['Filter', 2],
@@ -320,12 +323,76 @@ it.each([
     form.recommendation.set(text);
     form.cart.services.entries()[0]!.setQuantity(count);
   };
-  expect(joined(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toEqual({
-    contested: ['Wash', 'Garage recommendations (Theirs)'],
+  expect(joined(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toMatchObject({
+    both: ['Wash', 'Garage recommendations (Theirs)'],
     lines: [['Wash', quantity]],
     notes: ['Brakes squeal,AC', advice, ['after.png']],
     total,
   });
+});
+
+it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, object]>([
+  [
+    'a discount on the whole, and another item',
+    ({ cart }) => cart.parts.setRows([part]),
+    ({ cart }) => cart.discount.type(20),
+    {
+      lines: [
+        ['Wash', 1, 10.8257],
+        ['Filter', 1, 10.8257],
+      ],
+      whole_discount: { discount_value: 20 },
+    },
+  ],
+  [
+    'another item, and a discount on the whole',
+    ({ cart }) => cart.discount.type(20),
+    ({ cart }) => cart.parts.setRows([part]),
+    {
+      lines: [
+        ['Wash', 1, 10.8257],
+        ['Filter', 1, 10.8257],
+      ],
+      whole_discount: { discount_value: 20 },
+    },
+  ],
+  [
+    'a percent for all services, and another item entered without tax',
+    ({ cart }) => {
+      cart.parts.taxInclusive.set(false);
+      cart.parts.setRows([part]);
+    },
+    ({ cart }) => cart.services.discountAll(10),
+    {
+      lines: [
+        ['Wash', 1, 10],
+        ['Filter', 1, 0],
+      ],
+      total_invoice_amount: 224.2,
+    },
+  ],
+  [
+    'two complaints',
+    ({ requests }) => requests.set(['Brakes squeal', 'AC', 'Wipers']),
+    ({ requests }) => requests.set(['Horn', 'Brakes squeal']),
+    { comments: 'Brakes squeal,Wipers,Horn' },
+  ],
+  [
+    'two fields of the garage',
+    ({ fields }) => fields.set({ Key: '12' }),
+    ({ fields }) => fields.set({ Bonnet: 'dent' }),
+    { order_properties: [{ key: 'SIGNATURE' }, { key: 'Key', value: '12' }, { key: 'Bonnet', value: 'dent' }] },
+  ],
+])('asks nothing where each has changed something else: %s', (_, theirs, mine, expected) => {
+  const { both, request } = joined(theirs, mine, true, true);
+  const lines = [...request.services_break_up, ...request.parts_break_up];
+  expect(both).toEqual([]);
+  expect({
+    ...request,
+    lines: lines.map((line) => ['part_id' in line ? line.part_name : 'Wash', line.quantity, line.discount]),
+  }).toMatchObject(expected);
+  // who ticks the work doesn't do it on this page
+  expect(lines[0]!.done).toBe(true);
 });
 
 it('keeps nothing of a form that was cleared', () => {

@@ -6,11 +6,12 @@ import { newUuid } from '#core/backend/uuid';
 import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
 import type { Invoice } from '#backend/invoices';
 import type { GarageTag, Warranty } from '#backend/lists';
-import type { Order, OrderPackage, OrderRequest } from '#backend/orders';
+import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { orderFromCart } from '#rules/orders/cart';
+import type { OrderText } from '#rules/orders/written';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import { differences } from './changed-meanwhile';
@@ -216,15 +217,46 @@ export class OrderForm {
     this.cart.load(order);
     const { salvage_charge: salvage = 0, claim_charge: deductibles = 0 } = this.invoice ?? {};
     this.cart.split.restore({ isOn: !!order.split_bill_enabled, salvage, deductibles });
-    this.odometer.set(order.odometer_reading);
-    this.before.load(order.pre_service_images ?? []);
-    this.after.load(order.post_service_images ?? []);
-    this.packages.set(order.packages ?? []);
+    this.showNotes({ ...order, estimated_delivery_time: this.local(order.estimated_delivery_time) ?? undefined });
     this.tags.set(order.tags ?? []);
-    if (order.comments) this.requests.set(order.comments.split(','));
-    this.recommendation.set(order.garage_recommendation ?? '');
-    this.fields.set(fieldsOf(order.order_properties));
-    this.deliveryTime.set(minutes(this.local(order.estimated_delivery_time)));
+  }
+
+  /** How the form shows what is written in an order beside its cart. */
+  private readonly notes: { [M in keyof OrderText]?: (order: OrderText) => void } = {
+    odometer_reading: (order) => this.odometer.set(order.odometer_reading),
+    pre_service_images: (order) => this.before.load(order.pre_service_images ?? []),
+    post_service_images: (order) => this.after.load(order.post_service_images ?? []),
+    packages: (order) => this.packages.set((order.packages ?? []) as OrderPackage[]),
+    comments: (order) => this.requests.set(order.comments ? order.comments.split(',') : ['', '']),
+    garage_recommendation: (order) => this.recommendation.set(order.garage_recommendation ?? ''),
+    order_properties: (order) => this.fields.set(fieldsOf(order.order_properties as OrderProperty[])),
+    estimated_delivery_time: (order) => this.deliveryTime.set(minutes(order.estimated_delivery_time ?? null)),
+    tag_ids: ({ tag_ids = [] }) => {
+      const known = [...this.tags(), ...(this.order?.tags ?? [])];
+      this.tags.set(tag_ids.flatMap((id) => known.find(({ tag_id }) => tag_id === id) ?? []));
+    },
+  };
+  showNotes(order: OrderText): void {
+    for (const [member, show] of Object.entries(this.notes)) if (member in order) show(order);
+  }
+  /** The same of its invoice. */
+  showBill(bill: Partial<Invoice>): void {
+    const { invoice_date, warranty_id, adjustment, salvage_charge, claim_charge } = bill;
+    if ('invoice_date' in bill) this.invoiceDate.set(invoice_date);
+    if ('warranty_id' in bill) this.warranty.set(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
+    if ('adjustment' in bill) this.adjustment.set(adjustment ?? 0);
+    if ('salvage_charge' in bill) this.cart.split.salvage.set(salvage_charge ?? 0);
+    if ('claim_charge' in bill) this.cart.split.deductibles.set(claim_charge ?? 0);
+  }
+  bill(): Partial<Invoice> {
+    const { salvage, deductibles } = this.cart.split;
+    return {
+      invoice_date: this.invoiceDate() ?? undefined,
+      warranty_id: this.warranty()?.warranty_id,
+      adjustment: toNumber(this.adjustment()),
+      salvage_charge: toNumber(salvage()),
+      claim_charge: toNumber(deductibles()),
+    };
   }
 
   private local(time: string | undefined): string | null {
@@ -291,6 +323,11 @@ export class OrderForm {
     };
   }
 
+  /** The same with pictures that are still on their way. */
+  written(): OrderRequest {
+    return { ...this.request(), pre_service_images: this.before.sources(), post_service_images: this.after.sources() };
+  }
+
   private contractUse() {
     const applied = this.cart.contract.applied();
     return applied && !this.order?.customer_amc_package_id ? { customer_amc_package_id: applied, order_type: 'AMC' as const } : {};
@@ -318,15 +355,14 @@ export class OrderForm {
     const { opening } = this;
     const params = { ...opening.params, order, invoice_data, inspectionServices: [], inspectionParts: [] };
     const stored = new OrderForm({ ...opening, params });
+    if (order) stored.cart.loadAs(this.cart, order);
     stored.cart.learn(this.cart);
-    // without rows the order doesn't tell how their rates are entered
-    for (const list of ['services', 'parts'] as const) fill(stored.cart[list].taxInclusive, this.cart[list].taxInclusive());
     return stored;
   }
 
   /** What somebody else has changed of the order, which is stored like this by now. */
-  differences(latest: Order) {
-    return differences([this, this.asStored(this.order), this.asStored(latest, latest.invoice)]);
+  differences(latest: Order, sent: readonly OrderRequest[] = []) {
+    return differences([this, this.asStored(this.order), this.asStored(latest, latest.invoice)], sent);
   }
   /** From now on the order is changed as it is stored by now. The form shows what it did. */
   rebase(latest: Order): void {

@@ -1,0 +1,65 @@
+import { expect, it } from 'vitest';
+import type { OrderRequest, PartBreakupItem } from '#backend/orders';
+import { joinedOrder } from './joined-order';
+
+const oil: PartBreakupItem = { part_id: 1, part_name: 'Oil', quantity: 1, unit_price: 100, price: 100 };
+const coolant = { ...oil, part_id: 2, part_name: 'Coolant' };
+const before: OrderRequest = {
+  order_type: 'REPAIR_ORDER',
+  garage_id: 1,
+  customer_id: 2,
+  total_invoice_amount: 100,
+  services_break_up: [],
+  parts_break_up: [oil],
+  tag_ids: [1],
+  garage_recommendation: 'Rotate the tyres',
+  order_properties: [{ key: 'Key', value: '12' }],
+};
+
+it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequest>, string[]]>([
+  [
+    'what others have noted and done stays',
+    { odometer_reading: 5 },
+    {
+      tag_ids: [1, 2],
+      estimated_delivery_time: '2025-12-24T10:00:00',
+      order_properties: [{ key: 'Key', value: '13' }],
+      parts_break_up: [{ ...oil, done: true, part_stock_status: 'ISSUED', description: 'SAE 5W-30' }],
+    },
+    {
+      odometer_reading: 5,
+      tag_ids: [1, 2],
+      estimated_delivery_time: '2025-12-24T10:00:00',
+      order_properties: [{ key: 'Key', value: '13' }],
+      parts_break_up: [{ ...oil, done: true, part_stock_status: 'ISSUED', description: 'SAE 5W-30' }],
+    },
+    [],
+  ],
+  [
+    'what it costs stays as it was shown',
+    {},
+    { parts_break_up: [{ ...oil, done: true }, coolant] },
+    { parts_break_up: [{ ...oil, done: true }] },
+    ['Coolant'],
+  ],
+  ['a discount, too', {}, { whole_discount: { discount_type: 'AMOUNT', discount_value: 5 } }, {}, ['Discount']],
+  [
+    'what both have changed stays as it is here',
+    { garage_recommendation: 'Mine' },
+    { garage_recommendation: 'Theirs' },
+    { garage_recommendation: 'Mine' },
+    ['Garage recommendations'],
+  ],
+])('an order is stored beside the work of others: %s', (_, mine, theirs, expected, names) => {
+  const { order, both } = joinedOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
+  expect(order).toMatchObject(expected);
+  expect([order.parts_break_up.length, order.whole_discount]).toEqual([1, undefined]);
+  expect(both.map(({ name }) => name)).toEqual(names);
+});
+
+it("what the first try has stored is nobody else's change", () => {
+  const first = { ...before, garage_recommendation: 'First', parts_break_up: [{ ...oil, quantity: 2 }] };
+  const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
+  const stored = { ...first, tag_ids: [1, 2] };
+  expect(joinedOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
+});

@@ -1,0 +1,223 @@
+import { joinedChoice } from '#core/typed/joined-choice';
+import { joinedRows, rowsBy } from '#core/typed/joined-rows';
+import { text } from '#core/words/text';
+import type { Invoice } from '#backend/invoices';
+import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
+import type { Amount } from '#rules/money/rounding';
+import { taxRateOf, type TaxRates } from '#rules/money/tax';
+
+/** Something that two people change: as one of them has it, as it was before, and as it is stored now. */
+export type Versions<T> = readonly [mine: T, before: T, stored: T];
+
+/** Something that both have changed. */
+export interface BothChanged {
+  /** As the screen calls it, or as somebody has written it. */
+  name: string;
+  isTyped?: boolean;
+  /** What is stored of it, if people can read that. */
+  now?: string | number;
+}
+export interface Joined<T> {
+  value: T;
+  both: BothChanged[];
+}
+
+/**
+ * One thing that people write into a record. `sent`: what may be stored of `mine` itself, since no answer came. What both have changed is as it
+ * is stored, unless `keepsMine`.
+ */
+export interface Written<T, R> {
+  of: (record: R) => T;
+  as: (value: T) => object;
+  factsOf: (value: T) => string;
+  join: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Joined<T>;
+}
+type Place<T, R> = Pick<Written<T, R>, 'of' | 'as'>;
+
+/** Of two values one goes. `factsOf`: what tells them apart. */
+export function joinedValue<T>(
+  [mine, before, stored]: Versions<T>,
+  factsOf: (value: T) => string,
+  sent: readonly T[] = [],
+  keepsMine = false,
+): { value: T; isBoth: boolean } {
+  const now = factsOf(stored);
+  if ([mine, before, ...sent].some((one) => factsOf(one) === now)) return { value: mine, isBoth: false };
+  const isBoth = factsOf(mine) !== factsOf(before);
+  return { value: isBoth && keepsMine ? mine : stored, isBoth };
+}
+function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => unknown = (value) => value): Written<T, R> {
+  const factsOf = (value: T) => JSON.stringify(by(value) || null);
+  return {
+    of,
+    as,
+    factsOf,
+    join(versions, sent, keepsMine) {
+      const { value, isBoth } = joinedValue(versions, factsOf, sent, keepsMine);
+      return { value, both: isBoth ? [{ name, now: versions[2] as string | number | undefined }] : [] };
+    },
+  };
+}
+
+export interface Rows<R> {
+  keyOf: (row: R) => unknown;
+  /** What anybody can change in a row. */
+  factsOf?: (row: R, index: number) => unknown;
+  told?: (row: R) => BothChanged;
+}
+/** A list of which each may change another row. */
+export function joinedList<R>(
+  [mine, before, stored]: Versions<readonly R[]>,
+  { keyOf, factsOf = () => '', told = (row) => ({ name: String(keyOf(row)), isTyped: true }) }: Rows<R>,
+  sent: readonly (readonly R[])[] = [],
+  keepsMine = false,
+): Joined<R[]> {
+  const [own, was, is, ...tries] = [mine, before, stored, ...sent].map((rows) => new Map(rowsBy(rows, keyOf, factsOf)));
+  for (const key of [...was!.keys(), ...is!.keys()]) {
+    const row = is!.get(key);
+    if (!tries.some((one) => one.get(key)?.facts === row?.facts)) continue;
+    if (row) was!.set(key, row);
+    else was!.delete(key);
+  }
+  const { rows, contested } = joinedRows([own!, was!, is!], keepsMine);
+  return { value: rows, both: contested.map(told) };
+}
+const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
+  ...place,
+  factsOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.factsOf?.(row, index)])),
+  join: (versions, sent, keepsMine) => joinedList(versions, rows, sent, keepsMine),
+});
+
+/** Whether the work of a line is done and its part handed out. That is noted elsewhere, and never written with the order. */
+export interface Progress {
+  done?: boolean;
+  part_stock_status?: string;
+}
+export interface Line extends Progress {
+  service_id?: number;
+  service_name?: string;
+  part_id?: number;
+  part_name?: string;
+  quantity?: Amount;
+  unit_price?: Amount;
+  discount?: Amount;
+  own_discount?: Amount;
+  tax_category?: TaxRates | null;
+  insurance_percentage?: Amount;
+  description?: string;
+}
+type Plain =
+  | 'comments'
+  | 'garage_recommendation'
+  | 'odometer_reading'
+  | 'estimated_delivery_time'
+  | 'tag_ids'
+  | 'pre_service_images'
+  | 'post_service_images'
+  | 'discount_code_id'
+  | 'split_bill_enabled'
+  | 'customer_amc_package_id';
+/** An order, or a request for one, as far as people write it. */
+export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
+  services_break_up?: readonly Line[];
+  parts_break_up?: readonly Line[];
+  packages?: readonly unknown[];
+  inspected_items?: readonly unknown[];
+  order_properties?: readonly Partial<OrderProperty>[];
+  whole_discount?: object | null;
+  tags?: readonly { tag_id?: number }[];
+}
+
+/** What a line costs. Not its `price`, which is as somebody entered the rate. */
+export const pricedAs = ({ quantity, unit_price, discount, own_discount, tax_category, insurance_percentage }: Line) => [
+  Number(quantity),
+  Number(unit_price),
+  Number(own_discount ?? discount ?? 0),
+  taxRateOf(tax_category),
+  Number(insurance_percentage ?? 100),
+];
+/** What people write into a line. Whether its work is done and its part handed out isn't written there: that comes from the stored line. */
+export const writtenAs = (line: Line) => [...pricedAs(line), line.description || ''];
+export const itemOf = ({ service_id, part_id }: Line) => service_id ?? part_id;
+
+const tagIds = ({ tag_ids, tags = [] }: OrderText) => tag_ids ?? tags.map(({ tag_id }) => tag_id!);
+const sorted = (ids: readonly number[]) => JSON.stringify([...ids].sort((a, b) => a - b));
+const pictures = (member: 'pre_service_images' | 'post_service_images') =>
+  list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
+
+/** All that people write into an order beside its lines and what is taken off them. */
+export const NOTES = [
+  list<string>(
+    { of: ({ comments }) => (comments ? comments.split(',') : []), as: (requests) => ({ comments: requests.join(',') }) },
+    { keyOf: String },
+  ),
+  single(
+    { of: (order: OrderText) => order.garage_recommendation, as: (garage_recommendation) => ({ garage_recommendation }) },
+    text('Garage recommendations'),
+  ),
+  single({ of: (order: OrderText) => order.odometer_reading, as: (odometer_reading) => ({ odometer_reading }) }, text('Odometer')),
+  list<OrderProperty>(
+    { of: ({ order_properties = [] }) => order_properties as OrderProperty[], as: (rows) => ({ order_properties: [...rows] }) },
+    { keyOf: ({ key }) => key, factsOf: ({ value }) => value, told: ({ key, value }) => ({ name: key, isTyped: true, now: value }) },
+  ),
+  single(
+    { of: (order: OrderText) => order.estimated_delivery_time, as: (estimated_delivery_time) => ({ estimated_delivery_time }) },
+    text('Estimated delivery time'),
+    (time) => time?.slice(0, 16),
+  ),
+  {
+    of: tagIds,
+    as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
+    factsOf: sorted,
+    join: ([mine, before, stored], [sent]) => ({ value: joinedChoice(mine, stored, before, sent), both: [] }),
+  } satisfies Written<readonly number[], OrderText>,
+  pictures('pre_service_images'),
+  pictures('post_service_images'),
+  list<OrderPackage>(
+    { of: ({ packages = [] }) => packages as OrderPackage[], as: (packages) => ({ packages: [...packages] }) },
+    { keyOf: ({ package_id }) => package_id },
+  ),
+  list<InspectedItem>(
+    { of: ({ inspected_items = [] }) => inspected_items as InspectedItem[], as: (items) => ({ inspected_items: [...items] }) },
+    { keyOf: ({ inspection_id, item_type, item_id }) => [inspection_id, item_type, item_id] },
+  ),
+] as unknown as Written<unknown, OrderText>[];
+
+/** What an invoice says beside its order. */
+export const BILL = [
+  single({ of: (bill: Partial<Invoice>) => bill.invoice_date, as: (invoice_date) => ({ invoice_date }) }, text('Invoice date'), (time) =>
+    time?.slice(0, 16),
+  ),
+  single({ of: ({ warranty_id }: Partial<Invoice>) => warranty_id, as: (warranty_id) => ({ warranty_id }) }, text('Warranty')),
+  single({ of: (bill: Partial<Invoice>) => bill.adjustment, as: (adjustment) => ({ adjustment }) }, text('Adjustment'), Number),
+  single({ of: (bill: Partial<Invoice>) => bill.salvage_charge, as: (salvage_charge) => ({ salvage_charge }) }, text('Salvage'), Number),
+  single(
+    { of: (bill: Partial<Invoice>) => bill.claim_charge, as: (claim_charge) => ({ claim_charge }) },
+    text('Deductibles (as per policy)'),
+    Number,
+  ),
+] as Written<unknown, Partial<Invoice>>[];
+
+/** What holds for the whole cart, by itself as one text: what is given on it, who pays for it, and the contract that it uses. */
+export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText) => string> = {
+  discount: ({ whole_discount, discount_code_id }) => JSON.stringify([whole_discount || null, discount_code_id || null]),
+  shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
+  contract: ({ customer_amc_package_id }) => String(customer_amc_package_id || ''),
+};
+export const termsIn = (order: OrderText) =>
+  Object.values(TERMS)
+    .map((textOf) => textOf(order))
+    .join();
+
+export const linesIn = ({ services_break_up = [], parts_break_up = [] }: OrderText) => [...services_break_up, ...parts_break_up];
+
+export const progressIn = (order: OrderText) =>
+  JSON.stringify(linesIn(order).map(({ done, part_stock_status }: Progress) => [done, part_stock_status]));
+
+/** All that people write into an order, as one text to compare: without what the backend adds, and totals, which follow from it. */
+export const writtenIn = (order: OrderText) =>
+  JSON.stringify([
+    termsIn(order),
+    linesIn(order).map((line) => [itemOf(line), ...writtenAs(line)]),
+    NOTES.map(({ of, factsOf }) => factsOf(of(order))),
+  ]);
