@@ -145,7 +145,7 @@ test('an invoice that two correct at once holds what both have changed', async (
   await page.goBack();
   await bill('third', 1, warranty!.warranty_id);
   await press(page, 'Preview invoice');
-  await expect(page.getByText('You have both changed: Adjustment (1)')).toBeVisible();
+  await expect(page.getByText('Stored now: 1 (Adjustment)')).toBeVisible();
   await press(page, 'Keep mine');
   await press(page, 'Create invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();

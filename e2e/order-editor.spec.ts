@@ -138,7 +138,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await advice.fill('Change the brake pads');
   await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
   await press(page, 'Update order');
-  await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
+  await expect(page.getByText('Stored now: The brakes are worn (Garage recommendations)')).toBeVisible();
   await press(page, 'Cancel');
   await advice.fill('The brakes are worn');
   // one's own tags are stored at once, and are no change of somebody else

@@ -5,7 +5,7 @@ import type { CustomerData } from '#backend/customers';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
-import { LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
+import { isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
@@ -21,8 +21,9 @@ interface Bill {
   is_feedback_required?: boolean;
 }
 
-/** A sale has no vehicle to come back, and an order that had an invoice has had its question. */
-const asksForReminder = ({ order_type, invoice_id }: Order) => order_type !== 'COUNTER_SALE' && !invoice_id;
+/** A sale has no vehicle to come back, and an order that had an invoice has had its question, unless no answer came to that one. */
+const asksForReminder = (order: Order, sent: readonly Sent[] = []) =>
+  order.order_type !== 'COUNTER_SALE' && (!order.invoice_id || isOwnBill(order, sent));
 
 /** Turns a stored order into a billed one, in two requests. A page that does it provides it, for one bill. */
 @Injectable()
@@ -59,8 +60,8 @@ export class Billing {
   }
 
   /** Asks when the vehicle shall come again, unless that was asked before. Tells whether it did. */
-  async lookAhead({ order, user_data: customer_data, vehicle_data }: Bill, { order_id, odometer_reading }: Order): Promise<boolean> {
-    const asks = !!vehicle_data && asksForReminder(order!);
+  async lookAhead({ order, sent, user_data: customer_data, vehicle_data }: Bill, { order_id, odometer_reading }: Order): Promise<boolean> {
+    const asks = !!vehicle_data && asksForReminder(order!, sent);
     // the reminder's dialog begins with the same words, and a toast would cover its buttons
     if (asks)
       await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });

@@ -140,7 +140,8 @@ export const pricedAs = ({ quantity, unit_price, discount, own_discount, tax_cat
 export const writtenAs = (line: Line) => [...pricedAs(line), line.description || ''];
 export const itemOf = ({ service_id, part_id }: Line) => service_id ?? part_id;
 
-const tagIds = ({ tag_ids, tags = [] }: OrderText) => tag_ids ?? tags.map(({ tag_id }) => tag_id!);
+/** A stored order may name both, of which pages keep the tags themselves up to date. */
+const tagIds = ({ tag_ids = [], tags }: OrderText) => tags?.map(({ tag_id }) => tag_id!) ?? tag_ids;
 const sorted = (ids: readonly number[]) => JSON.stringify([...ids].sort((a, b) => a - b));
 const pictures = (member: 'pre_service_images' | 'post_service_images') =>
   list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
