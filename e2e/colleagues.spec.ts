@@ -43,6 +43,12 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare invoice');
   await press(page, 'Preview invoice');
+  // what a technician ticks and a colleague notes while the preview is read to the customer
+  const [tag] = await send<GarageTag[]>(page, 'GET', 'oms/tags/all?garage_id=1');
+  await send(page, 'PUT', `oms/order/${order.order_id}/tags`, [tag!.tag_id]);
+  const done = order.services_break_up.map((line) => ({ ...line, done: true }));
+  await send(page, 'PUT', `oms/order/${order.order_id}/progress`, { services_break_up: done });
+  await write({ estimated_delivery_time: '2030-01-01T10:00:00' });
   await slipIn(page, address, () => write({ garage_recommendation: 'The clutch slips' }));
   await press(page, 'Create invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
@@ -55,7 +61,13 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   expect((await load()).order_status).toBe('VEHICLE_READY');
   await press(page, 'Create invoice');
   await expect.poll(async () => (await load()).invoice?.total).toBe(order.total_invoice_amount);
-  expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', comments: 'The horn is weak' });
+  expect(await load()).toMatchObject({
+    garage_recommendation: 'The clutch slips',
+    comments: 'The horn is weak',
+    estimated_delivery_time: '2030-01-01T10:00:00',
+    tags: [{ tag_id: tag!.tag_id }],
+    services_break_up: done.map(({ service_id }) => ({ service_id, done: true })),
+  });
 });
 
 test('nothing is written over an order that a colleague has billed, paid or cancelled meanwhile', async ({ page }) => {
