@@ -1,8 +1,10 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
+import type { GarageUser } from '#core/session/records';
 import type { ActivityLog, TechnicianAssignment } from '#backend/technicians';
 import { findOrders } from './support/orders';
 import { openWith } from './support/session';
+import type { Person } from '../local-backend/sample/people';
 import { dialog, expect, failNext, openAs, people, press, reload, send, test } from './support/test';
 
 const card = (page: Page, { external_order_id }: TechnicianAssignment) =>
@@ -53,6 +55,80 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   expect(saved.service_assignment_dtos![0]).toMatchObject({ hours: 1.5, status: 'ASSIGNED', assigned_to: [expect.any(Number)] });
   await expect(card(page, first)).toContainText(people.suresh.display_name);
   await expect(card(page, second).getByText('Changes not saved')).toBeVisible();
+});
+
+test('two who hand out the work of one order keep what the other has stored', async ({ page, browser }) => {
+  test.slow();
+  const { manjunath, anita, ramesh, deepak, suresh } = people;
+  await openAs(page, manjunath);
+  const read = (query: string) =>
+    send<{ technician_assignments: TechnicianAssignment[] }>(page, 'GET', `oms/assignment?garage_id=1&page_number=0${query}`);
+  const [order] = (await read('')).technician_assignments.filter(({ service_assignment_dtos: [line] = [] }) => line && !line.assigned_to);
+  const { order_id: orderID, service_assignment_dtos } = order!;
+  const { service_name } = service_assignment_dtos![0]!;
+  const stored = async () => (await read(`&order_id=${orderID}`)).technician_assignments[0]!.service_assignment_dtos![0]!;
+  const owner = await (await browser.newContext()).newPage();
+  await openAs(owner, anita);
+  await openWith(owner, '/technician-details', { orderID });
+  await open(page, order!);
+
+  const [board, details] = [service(page, order!), owner.locator('app-work-lines').first()];
+  const assigned = (lines: Locator) => lines.getByRole('button', { name: 'Assigned to' }).first();
+  const hours = (lines: Locator) => lines.getByLabel('Hours').first();
+  const turn = async (lines: Locator, { display_name: name }: Person) => {
+    await assigned(lines).click();
+    await dialog(lines.page()).getByRole('checkbox', { name }).click();
+    await press(lines.page(), 'Choose');
+    await expect(dialog(lines.page())).toHaveCount(0);
+  };
+  const save = async (window: Page) => {
+    await press(window, 'Save assignment');
+    await expect(window.getByRole('button', { name: 'Save assignment' })).toHaveCount(0);
+  };
+  const holds = async (lines: Locator, ...team: Person[]) => {
+    await expect(assigned(lines)).toHaveText(new RegExp(`Assigned to\\s*${team.map(({ display_name }) => display_name).join(', ')}\\s*$`));
+    expect((await stored()).assigned_to).toHaveLength(team.length);
+  };
+
+  await turn(board, ramesh);
+  await turn(details, deepak);
+  await save(page);
+  await save(owner);
+  await holds(details, ramesh, deepak);
+  // the other way round, from a board that has read itself anew since somebody was chosen there
+  await turn(board, suresh);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(assigned(board)).toContainText(deepak.display_name);
+  await turn(details, ramesh);
+  await save(owner);
+  await save(page);
+  await holds(board, deepak, suresh);
+
+  await hours(board).fill('9');
+  await hours(details).fill('6');
+  await save(page);
+  await press(owner, 'Save assignment');
+  await expect(owner.getByText(`Stored now: 9 (${service_name}: Hours)`)).toBeVisible();
+  await press(owner, 'Cancel');
+  await expect(hours(details)).toHaveValue('6');
+  await press(owner, 'Save assignment');
+  await press(owner, 'Take theirs');
+  await expect(hours(details)).toHaveValue('9');
+  expect(await stored()).toMatchObject({ hours: 9 });
+
+  // who has left is still on the job, and is offered until somebody takes him off
+  const staff = await send<GarageUser[]>(owner, 'GET', 'customer/garage/user?garage_id=1');
+  const { user_id } = staff.find(({ display_name }) => display_name === deepak.display_name)!;
+  await send(owner, 'PUT', 'customer/garage/user/update', { user_id, is_active: false });
+  await reload(page);
+  await open(page, order!);
+  await turn(board, deepak);
+  await save(page);
+  await holds(board, suresh);
+  await assigned(board).click();
+  await expect(dialog(page).getByRole('checkbox', { name: suresh.display_name })).toBeChecked();
+  await expect(dialog(page).getByRole('checkbox', { name: deepak.display_name })).toHaveCount(0);
+  await owner.context().close();
 });
 
 test('on the shared tablet each technician works under the own pass code', async ({ page }) => {

@@ -56,6 +56,27 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect(await today()).toEqual(before);
 });
 
+test('nobody takes the place of what a colleague has assigned since the order was read', async () => {
+  const one = found.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
+  const lines = async () => {
+    const address = `GET oms/assignment?garage_id=1&order_id=${one.order_id}`;
+    const { body } = await asOwner<{ technician_assignments: TechnicianAssignment[] }>(address);
+    return body.technician_assignments[0]!.service_assignment_dtos!;
+  };
+  const assign = async (read: Awaited<ReturnType<typeof lines>>, id: number) => {
+    const items = read.map(({ service_id, updated_at }) => ({ item_id: service_id, item_type: 'SERVICE', user_ids: [id], updated_at }));
+    return (await asOwner('POST oms/assignment/v2', { order_id: one.order_id, garage_id: 1, order_servicing_detail_request: items }))
+      .status;
+  };
+  const free = await lines();
+  expect(await assign(free, user_id)).toBe(200);
+  expect(await assign(free, owner.user_id)).toBe(412);
+  const taken = await lines();
+  expect(taken.every(({ assigned_to }) => assigned_to?.join() === String(user_id))).toBe(true);
+  expect(await assign(taken, owner.user_id)).toBe(200);
+  expect(await assign(taken, user_id)).toBe(412);
+});
+
 test('work begins now, however far ahead the clock of the device is', async () => {
   const log = { user_id, type: 'GENERAL', is_active: true, start_time: '2999-01-01T00:00:00', end_time: null };
   const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', log);

@@ -1,6 +1,6 @@
 import type { WorkStatus } from '#backend/words';
 import { page, type Requests } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { add, change, checkSeen, find, type Call } from './engine/call';
 import { ignored, listOf, number, numbers, read, record, texts } from './engine/records';
 import { customer, customerView } from './records/customers';
 import { assignment, PART, SERVICE, type Assignment } from './records/labour';
@@ -17,12 +17,12 @@ const partStatus = ({ done }: Line, status?: string) => (!status || status === '
 /** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
 function workView(one: Order, call: Call) {
   const known = new Map(assignmentsOf(call, one).map((each) => [`${each.item_type} ${each.item_id}`, each]));
+  const { order_id, external_order_id, created_at } = one;
   const owner = one.customer_id && call.store.get(customer, one.customer_id);
   const workOn = (item_type: string, item_id: number | undefined, { done }: Line) => {
-    const { user_ids, comment, status, hours } = known.get(`${item_type} ${item_id}`) ?? {};
-    return { assigned_to: user_ids ?? null, comment, status, hours, done };
+    const { user_ids, comment, status, hours, updated_at = created_at } = known.get(`${item_type} ${item_id}`) ?? {};
+    return { assigned_to: user_ids ?? null, comment, status, hours, done, updated_at };
   };
-  const { order_id, external_order_id, created_at } = one;
   return {
     order_id,
     external_order_id,
@@ -58,13 +58,26 @@ const unassignedOrders = (call: Call) => {
   );
 };
 
-const assigned = record({ ...numbers('item_id hours'), ...texts('item_type comment'), user_ids: listOf(number), ...ignored('note') });
+const assigned = record({
+  ...numbers('item_id hours'),
+  ...texts('item_type comment updated_at'),
+  user_ids: listOf(number),
+  ...ignored('note'),
+});
 
 function assign(call: Call): void {
   const body = read({ order_id: number, order_servicing_detail_request: listOf(assigned), ...ignored('garage_id') }, call.body);
   const one = find(call, order, body.order_id);
-  for (const { item_id, item_type, ...work } of body.order_servicing_detail_request ?? []) {
-    const [stored] = call.store.all(assignment, { order_id: one.order_id, item_id, item_type });
+  const items = body.order_servicing_detail_request ?? [];
+  const storedOf = ({ item_id, item_type }: Partial<Assignment>) =>
+    call.store.all(assignment, { order_id: one.order_id, item_id, item_type })[0];
+  // before anything is written: an item may stand on several lines
+  for (const item of items) {
+    const stored = storedOf(item);
+    if (stored) checkSeen(stored, item, call);
+  }
+  for (const { item_id, item_type, updated_at: _seen, ...work } of items) {
+    const stored = storedOf({ item_id, item_type });
     const begun: WorkStatus | undefined = work.user_ids?.length ? 'ASSIGNED' : undefined;
     if (stored) change(call, assignment, stored, { ...work, status: stored.status ?? begun });
     else add(call, assignment, { ...work, order_id: one.order_id, item_id, item_type, status: begun });

@@ -16,6 +16,8 @@ interface AssignedItem {
   comment?: string;
   done?: boolean;
   status?: WorkStatus;
+  /** When this was changed last, as far as the backend says. */
+  updated_at?: string;
 }
 export interface ServiceAssignment extends AssignedItem {
   service_id: number;
@@ -52,6 +54,8 @@ export interface AssignmentRequest {
     hours?: number | null;
     comment?: string;
     note: '';
+    /** As it was read: if somebody has changed the item since, the whole request is refused. */
+    updated_at?: string;
   }[];
 }
 export interface AssignmentFilter {
@@ -154,7 +158,8 @@ export class MechanicAssignmentService extends BackendService {
     return this.get<Assignments>(`${ASSIGNMENTS}/unassigned`, { garage_id, page_number, user_id: whenSet(user_id) });
   }
   postOrderMechanic(request: AssignmentRequest) {
-    return this.post<object>(`${ASSIGNMENTS}/v2`, request);
+    // changes what is there: whoever got no answer and saves once more has read it again, and means no other record
+    return this.post<object>(`${ASSIGNMENTS}/v2`, request, undefined, { background: true });
   }
 
   postClockedInService(log: ActivityLogRequest) {

@@ -1,6 +1,18 @@
 import { expect, it } from 'vitest';
 import type { TechnicianAssignment } from '#backend/technicians';
-import { assignmentRequest, assignmentState, isSameTeam, withTechnicians } from './work';
+import {
+  assignmentRequest,
+  assignmentState,
+  isSameTeam,
+  overtaken,
+  serviceLines,
+  settled,
+  unanswered,
+  withChange,
+  withTechnicians,
+  type WorkEdits,
+  type WorkPlan,
+} from './work';
 
 const order = (services: (number[] | null)[], parts: (number[] | null)[] = []): TechnicianAssignment => ({
   order_id: 7,
@@ -51,6 +63,46 @@ it('takes back hours that were cleared', () =>
   expect(assignmentRequest(1, order([[4]]), { 'SERVICE 1': { hours: '' } }).request.order_servicing_detail_request).toMatchObject([
     { hours: null },
   ]));
+
+const planned = (plan: WorkPlan): TechnicianAssignment => {
+  const one = order([plan.assigned_to ?? null]);
+  return { ...one, service_assignment_dtos: one.service_assignment_dtos!.map((line) => ({ ...line, ...(plan as object) })) };
+};
+const change = (shown: WorkPlan, edits: WorkEdits, own: WorkPlan) => withChange(edits, serviceLines(planned(shown), edits)[0]!, own);
+const stored = (latest: WorkPlan, edits: WorkEdits) =>
+  assignmentRequest(1, planned(latest), edits).request.order_servicing_detail_request[0];
+
+it('of a line’s technicians, all whom anybody added stay, and none whom anybody took off', () => {
+  const added = change({ assigned_to: [1] }, {}, { assigned_to: [1, 2] });
+  expect(stored({ assigned_to: [1, 3] }, added)).toMatchObject({ user_ids: [1, 3, 2] });
+  expect(stored({ assigned_to: [] }, added)).toMatchObject({ user_ids: [2] });
+  // the board shows the colleague's by now, who is taken off here
+  const chosenAnew = change({ assigned_to: [1, 3] }, added, { assigned_to: [1, 2] });
+  expect(stored({ assigned_to: [1, 3, 4] }, chosenAnew)).toMatchObject({ user_ids: [1, 4, 2] });
+  // what was sent without an answer is stored, but not shown yet
+  const takenBack = change({ assigned_to: [1] }, unanswered(added), { assigned_to: [1] });
+  expect(stored({ assigned_to: [1, 2] }, takenBack)).toMatchObject({ user_ids: [1] });
+});
+
+it('asks about hours and notes that both have changed, and stores those that shall stay', () => {
+  const before = { assigned_to: [1], hours: 6, comment: 'Careful' };
+  const typed = change({ ...before, hours: 7 }, change(before, {}, { hours: '8' }), { hours: '8.5' });
+  const edits = change({ ...before, comment: 'Ask for the key' }, typed, { comment: 'Key is in the box' });
+  const asked = (latest: WorkPlan, of = edits) => overtaken(planned({ ...before, ...latest }), of).map(({ theirs }) => theirs);
+  expect(asked({ comment: 'Ask for the key' })).toEqual([]);
+  expect(asked({ hours: 8.5, comment: 'Ask for the key' })).toEqual([]);
+  expect(asked({ hours: 9, comment: 'Ask for the key' })).toEqual([{ hours: 9 }]);
+  expect(asked({ hours: undefined, comment: 'Wash it' })).toEqual([{ hours: undefined, comment: 'Wash it' }]);
+  // the first try is stored, though no answer came
+  const again = change(before, unanswered(edits), { hours: '4' });
+  expect(asked({ hours: 8.5, comment: 'Ask for the key' }, again)).toEqual([]);
+
+  const latest = { ...before, hours: 9, comment: 'Ask for the key' };
+  const once = (keepsMine: boolean) => settled(edits, overtaken(planned(latest), edits), keepsMine);
+  expect(stored(latest, once(true))).toMatchObject({ hours: 8.5, comment: 'Key is in the box' });
+  expect(stored(latest, once(false))).toMatchObject({ hours: 9, comment: 'Key is in the box' });
+  expect(asked(latest, once(true))).toEqual([]);
+});
 
 it('adds people to those who are there, and knows the same ones in another order', () => {
   expect([withTechnicians([1], [2, 3]), withTechnicians(null, [2, 3]), withTechnicians([3, 1], [3, 2])]).toEqual([

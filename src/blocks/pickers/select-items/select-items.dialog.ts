@@ -15,7 +15,7 @@ export interface SelectItemEntry {
   is_active?: boolean;
 }
 interface Given {
-  /** The title; "MECHANIC" for technicians, of whom only active ones are offered. */
+  /** The title; "MECHANIC" for technicians: who has left is only offered to be taken out. */
   screenClass?: string;
   displayData: readonly SelectItemEntry[];
   selectedValues?: readonly SelectItemEntry[];
@@ -44,6 +44,9 @@ interface Given {
           <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
         }
         <bdi>{{ entry.displayName }}</bdi>
+        @if (isMechanic && entry.is_active === false) {
+          <span class="vm-tag vm-end">{{ t('Inactive') }}</span>
+        }
       </ng-template>
       @if (!page.params.multiple) {
         <ion-footer>
@@ -63,8 +66,9 @@ export default class SelectItemsDialog {
   /** In the order in which they were chosen. */
   readonly chosen = signal<readonly SelectItemEntry[]>(this.page.params.selectedValues ?? []);
   readonly entries = wholeList(() => {
-    const rows = (this.page.params.displayData ?? []).filter(({ is_active }) => !this.isMechanic || is_active !== false);
-    return Promise.resolve(rows);
+    const { displayData = [], selectedValues = [] } = this.page.params;
+    const isChosen = (entry: SelectItemEntry) => selectedValues.some(({ value }) => value === entry.value);
+    return Promise.resolve(displayData.filter((entry) => !this.isMechanic || entry.is_active !== false || isChosen(entry)));
   });
 
   constructor() {

@@ -190,11 +190,12 @@ export default class MechanicAssignmentPage {
   }
 
   postMechanicAssignment = guard(async (order: TechnicianAssignment) => {
-    const sent = this.changes()[order.order_id];
-    if (!sent) return;
-    const left = await this.plan.save(order, sent);
+    const { order_id } = order;
+    const edits = this.changes()[order_id];
+    if (!edits) return;
+    const stored = await this.plan.save(order, edits, (known) => this.setChanges(order_id, known));
     await this.orders.refresh();
-    this.setChanges(order.order_id, stillUnsaved(this.changes()[order.order_id] ?? {}, sent, left));
+    this.setChanges(order_id, stillUnsaved(this.changes()[order_id] ?? {}, stored));
   });
 
   mechWorkDetails = guard(async ({ now: _now, ...technician }: Activity) => {

@@ -10,9 +10,10 @@ import {
   assignmentState,
   partLines,
   serviceLines,
-  type WorkEdit,
+  withChange,
   type WorkEdits,
   type WorkLine,
+  type WorkPlan,
   withTechnicians,
   workersOf,
 } from '#rules/labour/work';
@@ -72,19 +73,17 @@ export class WorkCardComponent {
     this.folded.update((folded) => (folded.includes(title) ? folded.filter((one) => one !== title) : [...folded, title]));
   }
 
-  change({ line: { key }, change }: { line: WorkLine; change: WorkEdit }): void {
-    const edits = this.edits() ?? {};
-    this.edited.emit({ ...edits, [key]: { ...edits[key], ...change } });
+  change({ line, change }: { line: WorkLine; change: WorkPlan }): void {
+    this.edited.emit(withChange(this.edits() ?? {}, line, change));
   }
 
   assignToAll = guard(async (lines: WorkLine[]) => {
     const chosen = await this.plan.chooseTechnicians(this.technicians());
     if (!chosen) return;
     const changed = lines
-      .map((line) => ({ ...line, team: withTechnicians(line.assigned_to, chosen) }))
-      .filter(({ assigned_to, team }) => !assigned_to?.length || team.length > assigned_to.length);
-    const edits = this.edits() ?? {};
-    const added = changed.map(({ key, team }) => [key, { ...edits[key], assigned_to: team }] as const);
-    if (added.length) this.edited.emit({ ...edits, ...Object.fromEntries(added) });
+      .map((line) => ({ line, assigned_to: withTechnicians(line.assigned_to, chosen) }))
+      .filter(({ line, assigned_to }) => !line.assigned_to?.length || assigned_to.length > line.assigned_to.length);
+    const edits = changed.reduce((all, { line, assigned_to }) => withChange(all, line, { assigned_to }), this.edits() ?? {});
+    if (changed.length) this.edited.emit(edits);
   });
 }

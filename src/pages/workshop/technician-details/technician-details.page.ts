@@ -23,7 +23,16 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { GarageService } from '#backend/garage.service';
 import { MechanicAssignmentService } from '#backend/technicians';
-import { isTechnician, partLines, serviceLines, stillUnsaved, type WorkEdit, type WorkEdits, type WorkLine } from '#rules/labour/work';
+import {
+  isTechnician,
+  partLines,
+  serviceLines,
+  stillUnsaved,
+  withChange,
+  type WorkEdits,
+  type WorkLine,
+  type WorkPlan,
+} from '#rules/labour/work';
 import { WorkLinesComponent } from '../work-lines/work-lines.component';
 import { WorkPlanService } from '../work-lines/work-plan.service';
 import './icons';
@@ -102,17 +111,16 @@ export default class TechnicianDetailsPage {
     for (const list of [this.work, this.logs, this.staff]) void list.reload({ keepRows: true });
   }
 
-  change({ line: { key }, change }: { line: WorkLine; change: WorkEdit }): void {
-    this.edits.update((edits) => ({ ...edits, [key]: { ...edits[key], ...change } }));
+  change({ line, change }: { line: WorkLine; change: WorkPlan }): void {
+    this.edits.update((edits) => withChange(edits, line, change));
   }
 
   saveTechnicianAssignment = guard(async () => {
     const [order] = this.work.rows();
     if (!order) return;
-    const sent = this.edits();
-    const left = await this.plan.save(order, sent);
+    const stored = await this.plan.save(order, this.edits(), (known) => this.edits.set(known));
     await this.work.reload({ keepRows: true });
-    this.edits.update((edits) => stillUnsaved(edits, sent, left));
+    this.edits.update((edits) => stillUnsaved(edits, stored));
   });
 
   namesOf(ids: string): string {

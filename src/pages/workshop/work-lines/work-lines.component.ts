@@ -3,7 +3,7 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import { isSameTeam, lacksTechnician, type WorkEdit, type WorkLine } from '#rules/labour/work';
+import { isSameTeam, lacksTechnician, type WorkLine, type WorkPlan } from '#rules/labour/work';
 import { technicianNote } from '../dialogs';
 import './icons';
 import { type Technicians, WorkPlanService } from './work-plan.service';
@@ -29,7 +29,7 @@ export class WorkLinesComponent {
   readonly mayAssign = input(true);
   /** So many are shown at once; all unless said. */
   readonly pageSize = input(Infinity);
-  readonly edited = output<{ line: WorkLine; change: WorkEdit }>();
+  readonly edited = output<{ line: WorkLine; change: WorkPlan }>();
 
   private readonly turnedTo = signal(0);
   private readonly pages = computed(() => Math.ceil(this.lines().length / this.pageSize()));
