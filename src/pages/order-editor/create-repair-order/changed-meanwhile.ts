@@ -5,7 +5,7 @@ import { toNumber } from '#rules/money/rounding';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
 import { joinAll, joinedLines } from '#rules/orders/joined-order';
 import { BILL, type BothChanged, joinedValue, NOTES, type OrderText, TERMS, type Versions, writtenAs } from '#rules/orders/written';
-import type { Cart, CartList, Row } from './cart';
+import type { CartList, Row } from './cart';
 import type { OrderForm } from './order-form';
 
 type Bill = Partial<Invoice>;
