@@ -99,7 +99,10 @@ test('of two who bill one order the second reads that it is billed, and replaces
   test.slow();
   await openAs(page, people.anita);
   const orders = await findOrders(page, 'statuses=VEHICLE_READY');
-  const order = orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  // its bill can be shared with an insurer
+  const order = orders.find(
+    ({ order_type, user_vehicle_info_response: car }) => order_type === 'REPAIR_ORDER' && car?.insurance_company_id,
+  )!;
   const bills = () => send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order.order_id}&garage_id=1`);
   const prepare = async (window: Page) => {
     await openWith(window, '/order-details', { order });

@@ -1,10 +1,13 @@
 import { orderWithoutAppointment } from './support/orders';
-import { dialog, expect, openAs, people, press, says, seen, test } from './support/test';
+import { dialog, expect, openAs, people, press, says, seen, send, test } from './support/test';
 
 test('at the desk, a known car is taken in, billed and paid with the keyboard and twelve clicks', { tag: '@desktop' }, async ({ page }) => {
   test.slow();
   await openAs(page, people.anita);
-  const { reg_number } = (await orderWithoutAppointment(page)).user_vehicle_info_response!;
+  const { customer_id, user_vehicle_info_response: car } = await orderWithoutAppointment(page);
+  const { reg_number } = car!;
+  // whose details stand open: Enter goes through them, too
+  await send(page, 'PUT', `customer/customer/${customer_id}`, { gst: '29ABCDE1234F1Z5' });
   let clicks = 0;
   const click = async (name: string) => {
     const button = page.getByRole('button', { name }).filter({ visible: true });

@@ -153,8 +153,11 @@ test('a double click on "Remove" removes one row, not the next one as well', { t
 });
 
 test('Back asks nothing about a change that is being saved', async ({ page }) => {
-  await openAs(page, people.anita, '/tabs/finance');
-  await page.locator('app-expense-list').getByRole('button').first().click();
+  await openAs(page);
+  const expense_date = new Date().toISOString().slice(0, 19);
+  await send(page, 'POST', 'oms/expense', { garage_id: 1, expense_head: 'TOWING', expense_date, amount: 100 });
+  await page.goto('/tabs/finance');
+  await page.locator('app-expense-list').getByRole('button', { name: 'TOWING' }).click();
   await page.getByLabel('Comment').fill('For the waiting room');
   // what is stored now is read first
   await failNext(page, { method: 'GET', path: 'oms/expense/v3', delay_ms: 1500 });

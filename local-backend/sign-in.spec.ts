@@ -3,7 +3,7 @@ import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
 const phone = { mobile_number: '9845011223', country_phone_code: '91' };
-const headers = { 'x-test-space': 'guesses' };
+const headers = { cookie: 'test-space=guesses' };
 const WAITS = { status: 400, body: { message: 'Too many wrong codes. Please try again in 10 minutes.' } };
 
 const request = () => ask('POST auth/g/otp', phone, headers);

@@ -7,7 +7,7 @@ const { ask, signIn } = startForTest();
 type User = Omit<GarageUser, 'garage_id'> & { garage_id?: string };
 
 test('a code opens its account once, a wrong one never', async () => {
-  const headers = { 'x-test-space': 'codes' };
+  const headers = { cookie: 'test-space=codes' };
   const phone = { mobile_number: '9845011223', country_phone_code: '91' };
   const otherCountry = { ...phone, country_phone_code: '966' };
   expect((await ask('POST auth/g/otp', phone, headers)).body).toBe(false);

@@ -25,16 +25,22 @@ export default async function bench(names: string[]) {
 
   const write = (amount: number, unit: string) => `${amount.toFixed(unit === 'ms' ? 0 : 1)} ${unit}`.padStart(10);
   let isQuick = true;
+  const failed: [measure: string, error: unknown][] = [];
   for (const file of readdirSync(MEASURES).filter((name) => name.endsWith('.measure.ts'))) {
-    if (names.length && !names.includes(file.replace('.measure.ts', ''))) continue;
+    const title = file.replace('.measure.ts', '');
+    if (names.length && !names.includes(title)) continue;
     const { default: measure } = (await import(new URL(file, MEASURES).href)) as { default: Measure };
     const pace = await paceOf(browser);
-    for (const { name, value, unit, limit: there = 0, limitHere = 0 } of await measure({ browser, app, floor })) {
+    const results = await measure({ browser, app, floor }).catch((error: unknown) => void failed.push([title, error]));
+    for (const { name, value, unit, limit: there = 0, limitHere = 0 } of results ?? []) {
       const limit = Math.max(there * pace, limitHere);
       if (value > limit) isQuick = false;
       console.log(name.padEnd(40), write(value, unit), ' limit', write(limit, unit), value <= limit ? ' ok' : ' too slow');
     }
+    // the pages that a failed one leaves open would slow down the next
+    for (const context of browser.contexts()) await context.close();
   }
   await browser.close();
-  return isQuick ? 0 : 1;
+  for (const [title, error] of failed) console.error(`\n✗ "${title}" failed:`, error);
+  return isQuick && !failed.length ? 0 : 1;
 }

@@ -51,7 +51,7 @@ export async function storeSession(
     SYSTEM_LANGUAGE: languages.find((language) => language.language_code === language_code),
   };
   const localStorage = Object.entries(session).map(([key, value]) => ({ name: `vm.${key}`, value: JSON.stringify(value) }));
-  await context.setStorageState({ cookies: [], origins: [{ origin, localStorage }] });
+  await context.setStorageState({ cookies: await context.cookies(), origins: [{ origin, localStorage }] });
 }
 
 /** Opens a page with what another page would hand over to it: the one that stands now, to which the way back leads. */

@@ -8,20 +8,30 @@ export { expect, lastCode, people };
 /** Contexts in which the backend was told to fail. */
 const failing = new WeakSet<BrowserContext>();
 
-export const test = base.extend<{ faults: string[] }>({
-  // each test works in its own copy of the sample data
-  extraHTTPHeaders: async ({}, use, { testId, retry, repeatEachIndex }) => use({ 'x-test-space': `${testId}-${retry}-${repeatEachIndex}` }),
-
-  context: async ({ context }, use) => {
-    if (SHIFT_HOURS) await context.addInitScript(moveClock, SHIFT_HOURS);
-    // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
-    await context.addInitScript(() => {
-      const leaving = new CSSStyleSheet();
-      leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');
-      document.adoptedStyleSheets.push(leaving);
-    });
-    await use(context);
+export const test = base.extend<{ faults: string[] }, object>({
+  // Each test works in its own copy of the sample data. A header that the browser is told to add is missing from what a page asks for while
+  // another one takes its place: the service would know nothing of its session, and the app would end it.
+  storageState: async ({}, use, { testId, retry, repeatEachIndex }) => {
+    const space = { name: 'test-space', value: `${testId}-${retry}-${repeatEachIndex}`, domain: 'localhost', path: '/' };
+    await use({ cookies: [{ ...space, expires: -1, httpOnly: true, secure: false, sameSite: 'Lax' }], origins: [] });
   },
+
+  // also in the windows that a journey opens for somebody else
+  browser: [
+    async ({ browser }, use) => {
+      browser.on('context', (context) => {
+        if (SHIFT_HOURS) void context.addInitScript(moveClock, SHIFT_HOURS);
+        // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
+        void context.addInitScript(() => {
+          const leaving = new CSSStyleSheet();
+          leaving.replaceSync('.ion-page[style*="z-index: 100;"] { visibility: hidden }');
+          document.adoptedStyleSheets.push(leaving);
+        });
+      });
+      await use(browser);
+    },
+    { scope: 'worker' },
+  ],
 
   /** What went wrong in the page unseen. A test that provokes it takes it out: `faults.splice(0)`. */
   faults: [

@@ -57,8 +57,10 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     own.close();
   });
   const spaces = new Spaces(sizes);
-  const storeOf = ({ headers }: FastifyRequest) =>
-    forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;
+  const storeOf = ({ headers }: FastifyRequest) => {
+    const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
+    return space ? spaces.open(space) : own;
+  };
 
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) =>

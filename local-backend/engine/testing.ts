@@ -40,7 +40,7 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
   async function signIn(who: Person | { mobile_number: string; country_phone_code?: string }, space = 'default') {
     const { mobile_number, country_phone_code = '91' }: { mobile_number: string; country_phone_code?: string } =
       typeof who === 'string' ? people[who] : who;
-    const inSpace = { 'x-test-space': space };
+    const inSpace = { cookie: `test-space=${space}` };
     await ask('POST auth/g/otp', { mobile_number, country_phone_code }, inSpace);
     const outbox = await ask<{ to: string; data: string }[]>('GET _test/outbox', undefined, inSpace);
     // somebody else may be signing in, too

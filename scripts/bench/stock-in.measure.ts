@@ -62,7 +62,7 @@ const total = newTotal({
   ...delivery,
   goOn: (page) => page.getByRole('button', { name: 'Next' }).click(),
   row: 'app-part-row',
-  price: 'PURCHASE PRICE (WITHOUT TAX) (₹)',
+  price: 'Purchase price (without tax) (₹)',
   total: 'ion-footer .vm-total',
 });
 const measure: Measure = async (bench) => [...(await total(bench)), await scan(bench)];

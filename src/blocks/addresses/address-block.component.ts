@@ -25,7 +25,12 @@ import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/
       />
     }
     @if (withCountry()) {
-      <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
+      <button
+        class="vm-pick"
+        [attr.data-field]="required() ? 'country_code' : null"
+        (click)="chooseCountry()"
+        [disabled]="chooseCountry.busy()"
+      >
         <span class="vm-fact"
           ><small>{{ t('Country code') + (required() ? ' *' : '') }}</small
           >{{ countryText() }}</span
