@@ -1,12 +1,22 @@
-import { DestroyRef, inject } from '@angular/core';
-import { StorageService, type Stored } from '#core/session/session';
-import type { Draft } from './visit-draft';
+import type { OpenCreation } from '#core/backend/creation-marks';
+import type { StorageService, Stored } from '#core/session/session';
 
-/** Null for what is stored: another window may still offer it. */
-type Drafts = Record<string, Draft<unknown, unknown> | null>;
+/** What a page took down at one visit. `L`: what can be taken up again. `V`: how the page showed it. */
+export interface Draft<V, L> {
+  view: V;
+  open?: L;
+  /** Something of `open` isn't handed on: another visit may go on with it. */
+  isTouched: boolean;
+  /** What was typed at this visit before another search. */
+  left?: L;
+  /** What was sent at this visit and may be stored. */
+  sent?: OpenCreation[];
+}
+
+/** By subject, if there is any, and visit. Null once all of it is handed on. */
+type Drafts<V = unknown, L = unknown> = Record<string, Draft<V, L> | null>;
 declare module '#core/session/session' {
   interface Stored {
-    // each by its subject, if it has any, and the visit in which it is entered
     DRAFT_BOOKING: Drafts;
     DRAFT_INTAKE: Drafts;
     DRAFT_REGISTRATION: Drafts;
@@ -14,81 +24,106 @@ declare module '#core/session/session' {
     DRAFT_STOCK_IN: Drafts;
     /** The subject is the vehicle with its checklist. */
     DRAFT_INSPECTION: Drafts;
+    /** New orders. */
+    ORDER_TEMP_DATA: Drafts;
   }
 }
 
-export type DraftKey = Extract<keyof Stored, `DRAFT_${'BOOKING' | 'INTAKE' | 'REGISTRATION' | 'STOCK_IN' | 'INSPECTION'}`>;
+export type DraftKey = Extract<
+  keyof Stored,
+  'ORDER_TEMP_DATA' | `DRAFT_${'BOOKING' | 'INTAKE' | 'REGISTRATION' | 'STOCK_IN' | 'INSPECTION'}`
+>;
 
-const PAUSE = 300;
 /** So many are written at once, at most: the oldest drafts go. */
 const MOST = 5;
 
-/** The latest drafts, and beside them the latest visits that hold nothing. */
-function latestOf(drafts: Drafts): Drafts {
-  const all = Object.entries(drafts);
-  const isHeld = ([, draft]: (typeof all)[number]) => !!draft && (draft.isTouched || draft.left !== undefined);
-  const held = all.filter(isHeld).slice(-MOST);
-  return Object.fromEntries(
-    all
-      .filter((one) => !isHeld(one))
-      .slice(-MOST)
-      .concat(held),
-  );
+const isOffered = (draft?: Draft<unknown, unknown> | null) => !!draft && (draft.isTouched || draft.left !== undefined);
+
+/** A device may still hold the single draft that all visits shared before. */
+function byVisit(kept: object): object {
+  if ('cart' in kept) return { ' ': { view: null, open: kept, isTouched: true } };
+  return 'at' in kept ? { [` ${String(kept.at)}`]: kept } : kept;
 }
 
 /**
- * Where a `VisitDraft` of one subject is kept. Two windows have two drafts of it, and the latest one that another visit left is offered.
- * Long ones aren't written with each key press. Must be made where the page is built.
+ * The drafts of one kind on this device. Each visit has its own, which it finds again after a reload or the browser's Back, whatever other
+ * windows do meanwhile. What one visit left is offered to the next one.
  */
-export function draftStore<V, L>(key: DraftKey, subject: string) {
-  const storage = inject(StorageService);
-  const gone = inject(DestroyRef);
-  const own = `${subject} ${location.pathname}`;
-  /** The visit whose draft is taken over. */
-  let former = own;
-  let latest: Draft<V, L> | null | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+export class DraftStore<V, L> {
+  private readonly own;
+  /** The visit whose draft goes on here. */
+  private taken?: string;
+  private readonly owner;
 
-  const write = () => {
-    clearTimeout(timer);
-    if (latest === undefined) return;
-    const { [own]: _own, [former]: _former, ...others } = storage.get(key) ?? {};
-    former = own;
+  constructor(
+    private readonly storage: Pick<StorageService, 'get' | 'set'>,
+    private readonly key: DraftKey,
+    private readonly subject = '',
+  ) {
+    this.own = `${subject} ${location.pathname}`;
+    this.owner = storage.get('DRAFT_OWNER');
+  }
+
+  private get all(): Drafts<V, L> {
+    return byVisit(this.storage.get(this.key) ?? {}) as Drafts<V, L>;
+  }
+
+  /** That of this very visit: null when all of it is handed on, undefined when the visit is new. */
+  get former(): Draft<V, L> | null | undefined {
+    return this.all[this.own];
+  }
+
+  /** The latest one that another visit left. */
+  get offered(): { name: string; left?: L; sent?: OpenCreation[] } | undefined {
+    const { all, own, subject } = this;
+    const name = Object.keys(all).findLast((one) => one !== own && one.startsWith(`${subject} `) && isOffered(all[one]));
+    if (!name) return undefined;
+    const { isTouched, open, left, sent } = all[name]!;
+    return { name, left: isTouched ? open : left, sent };
+  }
+  isOffered(name: string): boolean {
+    return isOffered(this.all[name]);
+  }
+
+  /** From the next `set` on, this isn't offered to anybody else. */
+  takeUp(name: string): void {
+    this.taken = name;
+  }
+
+  /** Throws when the browser's storage is full. */
+  set(draft: Draft<V, L> | null): void {
+    const { [this.own]: _own, ...others } = this.all;
+    this.write({ ...(this.taken ? withdrawn(others, this.taken) : others), [this.own]: draft });
+    this.taken = undefined;
+  }
+
+  /** What other visits left isn't offered any more. It stays theirs: they may still stand in another window. */
+  withdraw(names = Object.keys(this.all)): void {
+    this.write(names.reduce(withdrawn, this.all));
+  }
+
+  /** What was written there is a record now, whichever visit has stored it. */
+  end(isStored: (open: L) => boolean): void {
+    const drafts = Object.entries(this.all).map(([name, draft]) => [name, draft?.open && isStored(draft.open) ? null : draft] as const);
+    this.write(Object.fromEntries(drafts));
+  }
+
+  private write(drafts: Drafts<V, L>): void {
+    // somebody else has signed in, in another window
+    if (this.storage.get('DRAFT_OWNER') !== this.owner) return;
+    const all = Object.entries(drafts);
+    const offered = all.filter(([, draft]) => isOffered(draft)).slice(-MOST);
+    const others = all.filter(([, draft]) => !isOffered(draft)).slice(-MOST);
     try {
-      storage.set(key, latestOf({ ...others, [own]: latest }));
+      this.storage.set(this.key, Object.fromEntries([...others, ...offered]));
     } catch {
-      // a full store costs the draft, not the form
+      // what only another window may come back to makes room
+      this.storage.set(this.key, Object.fromEntries(offered));
     }
-  };
-  // a phone's browser may drop the page at any time from here on; another window may have taken the draft over meanwhile
-  addEventListener('pagehide', write);
-  gone.onDestroy(() => {
-    write();
-    removeEventListener('pagehide', write);
-  });
+  }
+}
 
-  return {
-    get(): Draft<V, L> | null {
-      const drafts = storage.get(key) ?? {};
-      if (!(own in drafts)) former = Object.keys(drafts).findLast((name) => drafts[name] && name.startsWith(`${subject} `)) ?? own;
-      return (drafts[former] as Draft<V, L> | undefined) ?? null;
-    },
-    set(draft: Draft<V, L> | null): void {
-      latest = draft;
-      clearTimeout(timer);
-      if (draft) timer = setTimeout(write, PAUSE);
-      else write();
-    },
-    whenStored(at: string, tell: () => void): void {
-      const name = `${subject} ${at}`;
-      const look = () => {
-        const drafts = storage.get(key) ?? {};
-        const isStored = drafts[name] === null || drafts[name]?.isStored;
-        if (name !== own && isStored) tell();
-      };
-      look();
-      addEventListener('storage', look);
-      gone.onDestroy(() => removeEventListener('storage', look));
-    },
-  };
+function withdrawn<V, L>(drafts: Drafts<V, L>, name: string): Drafts<V, L> {
+  const draft = drafts[name];
+  return draft ? { ...drafts, [name]: { ...draft, isTouched: false, left: undefined } } : drafts;
 }

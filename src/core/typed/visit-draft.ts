@@ -1,23 +1,9 @@
-import { effect, type EffectRef, inject, signal } from '@angular/core';
-import { CREATION_MARKS, type OpenCreation } from '#core/backend/creation-marks';
-import { type DraftKey, draftStore } from './draft-store';
+import { DestroyRef, effect, type EffectRef, inject, signal } from '@angular/core';
+import { CREATION_MARKS } from '#core/backend/creation-marks';
+import { StorageService } from '#core/session/session';
+import { type Draft, type DraftKey, DraftStore } from './draft-store';
 
-/** `L`: what can be taken up again. `V`: how the page showed it. */
-export interface Draft<V, L> {
-  /** The address of the visit that it was written in. */
-  at: string;
-  view: V;
-  open?: L;
-  isTouched: boolean;
-  /** What was sent of `open` and may be stored. */
-  sent?: OpenCreation[];
-  left?: L;
-  leftSent?: OpenCreation[];
-  /** The address of the visit that left it. */
-  leftAt?: string;
-  /** What was written at this visit is a record now. */
-  isStored?: boolean;
-}
+const PAUSE = 300;
 
 /**
  * What a page takes down outlives a reload. What was typed and not handed on, before another search or visit, is offered again. Must be
@@ -26,44 +12,76 @@ export interface Draft<V, L> {
 export class VisitDraft<V, L> {
   private readonly at = location.pathname;
   private readonly store;
-  private readonly draft;
   /** The draft of this very visit, which goes on after a reload or a page above it. */
   readonly former;
   readonly left;
-  /** What was left at a former visit, and what was sent of it. */
-  private readonly offered: { left?: L; sent?: OpenCreation[]; at?: string };
+  /** What another visit left. */
+  private readonly offered;
   private readonly marks = inject(CREATION_MARKS);
   private following?: EffectRef;
+  private latest: Draft<V, L> | null = null;
+  private timer?: ReturnType<typeof setTimeout>;
 
   /** `subject`: what it is about, where one page writes about several things. */
   constructor(key: DraftKey, subject = '') {
-    this.store = draftStore<V, L>(key, subject);
-    this.draft = this.store.get();
-    this.former = this.draft?.at === this.at ? this.draft : undefined;
-    const { at, isTouched, open, sent, left, leftSent, leftAt } = this.draft ?? {};
-    this.offered = !this.former && isTouched ? { left: open, sent, at } : { left, sent: leftSent, at: leftAt };
-    this.left = signal(this.offered.left);
-    // offered still, it would be stored twice
-    if (this.offered.at) this.store.whenStored(this.offered.at, () => this.left.set(undefined));
-  }
+    this.store = new DraftStore<V, L>(inject(StorageService), key, subject);
+    this.former = this.store.former ?? undefined;
+    this.offered = this.former?.left === undefined ? this.store.offered : undefined;
+    this.left = signal(this.former?.left ?? this.offered?.left);
 
-  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched' | 'isStored'>): void {
-    this.following = effect(() => {
-      const left = this.left();
-      const { sent: leftSent, at: leftAt } = left === this.offered.left ? this.offered : {};
-      const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent, leftAt };
-      this.store.set(draft);
+    // a phone's browser may drop the page at any time from here on
+    addEventListener('pagehide', this.writeLate);
+    addEventListener('storage', this.follow);
+    inject(DestroyRef).onDestroy(() => {
+      this.writeLate();
+      removeEventListener('pagehide', this.writeLate);
+      removeEventListener('storage', this.follow);
     });
   }
 
+  private get isOffering(): boolean {
+    return !!this.offered && this.left() === this.offered.left;
+  }
+  /** Another window has handed it on or taken it up: offered still, it would be stored twice. */
+  private readonly follow = () => {
+    if (this.isOffering && !this.store.isOffered(this.offered!.name)) this.left.set(undefined);
+  };
+
+  /** Long drafts aren't written with each key press. */
+  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
+    this.following = effect(() => {
+      const left = this.left();
+      this.latest = { ...state(), sent: this.marks.openIn(this.at), left: this.isOffering ? undefined : left };
+      clearTimeout(this.timer);
+      this.timer = setTimeout(this.write, PAUSE);
+    });
+  }
+  private readonly write = () => {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    try {
+      this.store.set(this.latest);
+    } catch {
+      // a full store costs the draft, not the form
+    }
+  };
+  /** So many visits may have followed in other windows that this one's draft had to go. */
+  private readonly writeLate = () => {
+    if (this.timer || (this.latest && this.store.former === undefined)) this.write();
+  };
+
   /** The page goes on with what was left: sent again, it is no second record. */
   takeUp(left: L): void {
-    if (left === this.offered.left) this.marks.moveTo(this.at, this.offered.sent ?? []);
+    if (!this.offered || left !== this.offered.left) return;
+    this.marks.moveTo(this.at, this.offered.sent ?? []);
+    this.store.takeUp(this.offered.name);
   }
 
-  /** All of it is handed on: the browser's Forward finds an empty page. */
+  /** All of it is handed on: the browser's Forward finds an empty page. What was offered and left aside isn't offered again. */
   end(): void {
     this.following?.destroy();
-    this.store.set(null);
+    if (this.isOffering) this.store.takeUp(this.offered!.name);
+    this.latest = null;
+    this.write();
   }
 }

@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { DraftStore } from '#core/typed/draft-store';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
@@ -16,10 +18,14 @@ export class NewOrderService {
   private readonly latest = inject(LatestOrderService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
 
   async store(order: OrderRequest, notify?: boolean): Promise<Order> {
     try {
-      return await this.customers.createOrder(order, notify);
+      const stored = await this.customers.createOrder(order, notify);
+      const drafts = new DraftStore<null, OrderRequest>(this.storage, 'ORDER_TEMP_DATA');
+      if (stored?.order_id) drafts.end(({ uuid }) => uuid === order.uuid);
+      return stored;
     } catch (error) {
       const isRefused = error instanceof ReportedError && error.isRefusal;
       if (isRefused) await this.leadToFirst(order);

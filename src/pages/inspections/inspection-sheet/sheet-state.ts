@@ -112,7 +112,7 @@ export class SheetState {
   constructor() {
     this.draft?.keep(() => {
       const isNew = !this.inspection();
-      return { view: null, open: isNew ? this.present() : undefined, isTouched: isNew && this.isUnsent(), isStored: !isNew };
+      return { view: null, open: isNew ? this.present() : undefined, isTouched: isNew && this.isUnsent() };
     });
     const isAsOpened = () =>
       this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();

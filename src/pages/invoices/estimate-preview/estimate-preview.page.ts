@@ -74,8 +74,6 @@ export default class EstimatePreviewPage {
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ create_order_data: undefined });
-    // while somebody is served at the counter, a repair order may wait in the editor
-    if (!estimate.isSale) this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });
     await this.util.presentToast('Order created successfully', 'done');
   });

@@ -107,7 +107,6 @@ export default class SplitBillInvoicePage {
   private async storeNew(order: OrderRequest): Promise<void> {
     await this.newOrders.store(order, this.given!.is_notify);
     this.page.keep({ additionalMetadata: undefined });
-    this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: 'CREATED' });
     await this.util.presentToast('Order created successfully', 'done');
   }

@@ -2,6 +2,7 @@ import { DestroyRef, effect, inject } from '@angular/core';
 import { NavigationStart, RouteConfigLoadEnd, Router } from '@angular/router';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { DraftStore } from '#core/typed/draft-store';
 import { UtilService } from '#core/messages/util';
 import type { GarageTag, Warranty } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
@@ -45,13 +46,6 @@ export interface OrderDraft {
   };
 }
 
-declare module '#core/session/session' {
-  interface Stored {
-    ORDER_TEMP_DATA: OrderDraft;
-  }
-}
-
-const DRAFT = 'ORDER_TEMP_DATA';
 const PAUSE = 300;
 
 function tryTo(action: () => unknown): boolean {
@@ -64,12 +58,22 @@ function tryTo(action: () => unknown): boolean {
 }
 
 /** A new order can be taken up at another visit. Changes of a stored order end with their visit: the order may be another one by then. */
-function placeFor({ isNew }: OrderForm) {
-  const storage = inject(StorageService);
+function placeFor(form: OrderForm) {
   const visit = pageRef<{ draft: OrderDraft }>();
-  return isNew
-    ? { draft: storage.get(DRAFT), set: (draft: OrderDraft) => storage.set(DRAFT, draft), clear: () => storage.remove(DRAFT) }
-    : { draft: visit.params.draft, set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept() };
+  const drafts = new DraftStore<null, OrderDraft>(inject(StorageService), 'ORDER_TEMP_DATA');
+  if (!form.isNew) {
+    if (visit.params.draft) form.restore(visit.params.draft);
+    return { set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept(), isLost: () => false };
+  }
+  const { former, offered } = drafts;
+  // a visit that was begun goes on with its own order, also with an empty one
+  const draft = former === undefined ? offered?.left : former?.open;
+  if (draft && form.restore(draft) && !former) drafts.takeUp(offered!.name);
+  return {
+    set: (open: OrderDraft) => drafts.set({ view: null, open, isTouched: true }),
+    clear: () => drafts.set({ view: null, isTouched: false }),
+    isLost: () => drafts.former === undefined,
+  };
 }
 
 /**
@@ -79,7 +83,6 @@ function placeFor({ isNew }: OrderForm) {
 export function keepDraft(form: OrderForm) {
   const util = inject(UtilService);
   const place = placeFor(form);
-  if (place.draft) form.restore(place.draft);
 
   let timer = 0;
   let isFull = false;
@@ -98,7 +101,7 @@ export function keepDraft(form: OrderForm) {
     isFull = !isKept;
   };
   const writeLate = () => {
-    if (timer) write();
+    if (timer || place.isLost()) write();
   };
 
   effect(() => {

@@ -419,9 +419,10 @@ export class OrderForm {
     return isWritten || draft.pictures.length || isChanged || isMarkedAnew ? draft : undefined;
   }
 
-  restore(draft: OrderDraft): void {
+  /** Answers whether the order goes on with it. */
+  restore(draft: OrderDraft): boolean {
     // an inspection is turned into an order without a question about what was begun before
-    if (this.params.inspectionId && draft.vehicle !== this.vehicleMark) return;
+    if (this.params.inspectionId && draft.vehicle !== this.vehicleMark) return false;
     this.cart.restore(draft.cart);
     this.pricedFor = draft.pricedFor;
     if (draft.pricedFor !== this.customer?.user_id) this.cart.dropCredit();
@@ -447,6 +448,7 @@ export class OrderForm {
       // what was said at the counter just now isn't in the draft
       this.requests.update((said) => [...new Set([...said, ...draft.requests])].filter((request) => request.trim()));
     }
+    return true;
   }
 
   private finish({ pictures, invoiceDate, warranty, adjustment, notify, feedback }: NonNullable<OrderDraft['finished']>): void {

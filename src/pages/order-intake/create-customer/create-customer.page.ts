@@ -8,6 +8,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { DraftStore } from '#core/typed/draft-store';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { EnterSendsDirective } from '#shared/enter-sends.directive';
@@ -53,7 +54,7 @@ import { ScanningService } from './scanning.service';
 export default class CreateCustomerPage {
   private readonly registrations = inject(RegistrationService);
   private readonly properties = inject(GaragePropertyService);
-  private readonly storage = inject(StorageService);
+  private readonly orders = new DraftStore(inject(StorageService), 'ORDER_TEMP_DATA');
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
@@ -99,7 +100,7 @@ export default class CreateCustomerPage {
       this.show(fault.field);
       return this.util.presentToast(fault.message);
     }
-    const hasCart = !!this.storage.get('ORDER_TEMP_DATA');
+    const hasCart = !!this.orders.offered;
     const keepsCart = hasCart && (await this.util.confirm('Continue draft', 'Do you want to continue from draft?', 'Yes', 'No'));
     await this.store(hasCart && !keepsCart);
   });
@@ -114,7 +115,7 @@ export default class CreateCustomerPage {
       keep: (changes) => this.state.keep(changes),
     });
     if (!isSaved) return;
-    if (dropsCart) this.storage.remove('ORDER_TEMP_DATA');
+    if (dropsCart) this.orders.withdraw();
     await this.handOn();
   });
 

@@ -1,0 +1,65 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Stored, StorageService } from '#core/session/session';
+import { DraftStore } from './draft-store';
+
+let kept: Record<string, unknown>;
+let room: number;
+beforeEach(() => {
+  kept = {};
+  room = Infinity;
+});
+const storage = {
+  get: (key: keyof Stored) => kept[key] ?? null,
+  set(key: keyof Stored, value: unknown) {
+    if (JSON.stringify(value).length > room) throw new DOMException('No room', 'QuotaExceededError');
+    kept[key] = value;
+  },
+} as unknown as StorageService;
+
+/** As the page of this visit has it, also after a reload. */
+function visit(name: string) {
+  vi.stubGlobal('location', { pathname: `/create-repair-order/${name}` });
+  return new DraftStore<null, object>(storage, 'ORDER_TEMP_DATA');
+}
+const written = (open: object) => ({ view: null, open, isTouched: true });
+
+it.each([
+  ['a visit', { at: '/create-customer/old', ...written({ name: 'Asha' }) }, { name: 'Asha' }],
+  ['an order', { cart: { rows: 2 }, uuid: 'first' }, { cart: { rows: 2 }, uuid: 'first' }],
+])('offers the single draft of %s that a device kept before', (_, former, left) => {
+  kept = { ORDER_TEMP_DATA: former };
+  expect(visit('new').offered?.left).toEqual(left);
+  visit('new').set(written({ name: 'Ravi' }));
+  expect(visit('next').offered?.left).toEqual({ name: 'Ravi' });
+  visit('new').set(null);
+  expect(visit('next').offered?.left).toEqual(left);
+});
+
+it('leaves each visit its own, whoever declines or takes it up, until it is a record', () => {
+  visit('one').set(written({ uuid: 'first' }));
+  const two = visit('two');
+  two.takeUp(two.offered!.name);
+  two.set(written({ uuid: 'second' }));
+  visit('three').withdraw();
+  expect(visit('three').offered).toBeUndefined();
+  expect([visit('one').former?.open, visit('two').former?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
+  visit('estimate').end((order) => 'uuid' in order && order.uuid === 'first');
+  expect([visit('one').former, visit('two').former?.open]).toEqual([null, { uuid: 'second' }]);
+});
+
+it('gives up what nobody is offered when the storage is full', () => {
+  visit('one').set(written({ picture: 'x'.repeat(400) }));
+  visit('two').withdraw();
+  room = 600;
+  visit('three').set(written({ picture: 'y'.repeat(400) }));
+  expect(visit('one').former).toBeUndefined();
+  expect(visit('three').former).toBeDefined();
+});
+
+it('keeps nothing of a page whose user has gone', () => {
+  kept = { DRAFT_OWNER: '1/1' };
+  const page = visit('one');
+  kept = { DRAFT_OWNER: '2/1' };
+  page.set(written({ name: 'Asha' }));
+  expect(kept).toEqual({ DRAFT_OWNER: '2/1' });
+});
