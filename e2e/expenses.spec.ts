@@ -196,7 +196,7 @@ test('the owner names what the garage spends on', async ({ page }) => {
   await says(page, "Generic labels can't be edited");
 });
 
-test('an expense that a colleague moves to another day keeps what he changed', async ({ page }) => {
+test('an expense that a colleague changes keeps that, also where the backend answers no question for an id', async ({ page }) => {
   await openAs(page);
   const rent = { garage_id: 1, expense_head: 'RENT', amount: 100, expense_date: '2026-01-05T06:00:00' };
   const expense = await send<ExpenseEntry>(page, 'POST', 'oms/expense', rent);
@@ -205,7 +205,14 @@ test('an expense that a colleague moves to another day keeps what he changed', a
   await send(page, 'PUT', `oms/expense/${expense.expense_id}`, { amount: 111, expense_date: '2026-01-08T06:00:00' });
   await press(page, 'Update expense');
   await says(page, 'Expense updated successfully');
-  expect(await stored(page, `expense_id=${expense.expense_id}`)).toMatchObject([
-    { amount: 111, expense_date: '2026-01-08T06:00:00', comment: 'January' },
-  ]);
+  const [latest] = await stored(page, `expense_id=${expense.expense_id}`);
+  expect(latest).toMatchObject({ amount: 111, expense_date: '2026-01-08T06:00:00', comment: 'January' });
+
+  await page.route('**/api/oms/expense/v3?*expense_id=*', (route) => route.fulfill({ json: { expenses: [], last: true } }));
+  await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: latest });
+  await field(page, 'Comment').fill('February');
+  await send(page, 'PUT', `oms/expense/${expense.expense_id}`, { amount: 122 });
+  await press(page, 'Update expense');
+  await says(page, 'Expense updated successfully');
+  expect(await stored(page, `expense_id=${expense.expense_id}`)).toMatchObject([{ amount: 122, comment: 'February' }]);
 });

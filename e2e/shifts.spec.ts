@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { ShiftDenomination, ShiftHistoryEntry } from '#backend/bays';
 import type { Page as Rows } from '#backend/paging';
-import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, test } from './support/test';
+import { dialog, expect, failNext, loseAnswer, openAs, people, press, reload, says, send, test } from './support/test';
 
 const cell = (page: Page, label: string, row = 0) => page.getByLabel(label, { exact: true }).filter({ visible: true }).nth(row);
 const history = (page: Page) => send<Rows<ShiftHistoryEntry>>(page, 'GET', 'oms/shift/module/history?garageId=1&pageNumber=0');
@@ -92,4 +92,52 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   const { user_id, total_amount, declarations } = await countOf(page, closed!);
   expect({ user_id, total_amount }).toEqual({ user_id: closed!.user_id, total_amount: 750 });
   expect(declarations).toEqual([expect.objectContaining({ method: 'CASH', amount: 750 })]);
+});
+
+test('a count that two supervisors correct holds the rows of both, and asks about the one that both have counted', async ({
+  page,
+  context,
+}) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  const shift = await send<ShiftHistoryEntry>(page, 'POST', 'oms/shift/module', { garage_id: 1, user_id: 1, initial_cash_amount: 0 });
+  const rows = [50, 20, 10].map((denomination) => ({ currency_code: 'INR', denomination, count: 1 }));
+  const counted = { garage_id: 1, shift_id: shift.shift_id, total_amount: 80, declarations: [], denomination: rows };
+  await send(page, 'POST', 'oms/shift/denomination', counted);
+  await send(page, 'PUT', `oms/shift/module/${shift.shift_id}`, {});
+  const counts = async () => (await countOf(page, shift)).denomination.map(({ count }) => count);
+  const other = await context.newPage();
+  const open = async () => {
+    for (const window of [page, other]) {
+      await window.goto('/tabs/menu-screen');
+      await press(window, 'Shift history');
+      await window.locator('app-shift-history').getByRole('button', { name: 'Edit' }).first().click();
+      await expect(cell(window, 'Count', 2)).toBeVisible();
+    }
+  };
+  const isStored = async (window: Page) => {
+    await press(window, 'Yes');
+    await says(window, 'Shift data updated successfully');
+  };
+
+  for (const [first, second, answer, stays] of [
+    [page, other, 'Keep mine', 3],
+    [other, page, 'Take theirs', 2],
+  ] as const) {
+    await open();
+    await cell(first, 'Count', 0).fill('2');
+    await cell(first, 'Count', 1).fill('5');
+    await cell(second, 'Count', 0).fill('3');
+    await cell(second, 'Count', 2).fill('7');
+    // a phone's browser drops the page meanwhile
+    await reload(second, '"7"');
+    await press(first, 'Update shift');
+    await isStored(first);
+    await press(second, 'Update shift');
+    await says(second, 'Stored now: 2 (50 INR)');
+    await press(second, answer);
+    await isStored(second);
+    expect(await counts()).toEqual([stays, 5, 7]);
+    expect((await countOf(page, shift)).total_amount).toBe(stays * 50 + 170);
+    await send(page, 'PUT', `oms/shift/denomination/${(await countOf(page, shift)).shift_denomination_id}`, counted);
+  }
 });

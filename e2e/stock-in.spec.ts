@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { PartRecord } from '#backend/catalogue';
 import type { ExpenseEntry } from '#backend/ledgers';
@@ -6,7 +7,7 @@ import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { stockOf, taxOf } from './support/stock';
-import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, says, send, slipIn, test } from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
 /** What the code in the picture says. */
@@ -126,18 +127,15 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
 
-  // somebody else counts the parts again
+  // somebody else counts the parts again, at the last moment
   const stored = () => send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/stock_purchase/${purchase_order_id}`);
   const { vendor_id, purchase_date } = row!;
-  await send(page, 'PUT', 'oms/stock_purchase/v1', {
-    garage_id: 1,
-    purchase_order_id,
-    vendor_id,
-    purchase_date,
-    payment_amount: 354,
-    purchase_items: [{ ...row, purchase_quantity: 2 }],
-    expenses: (await stored()).expenses,
-  });
+  const { expenses } = await stored();
+  const recounted = { ...row, purchase_quantity: 2 };
+  const about = { garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 };
+  await slipIn(page, '**/api/oms/stock_purchase/v1', () =>
+    send(page, 'PUT', 'oms/stock_purchase/v1', { ...about, purchase_items: [recounted], expenses }),
+  );
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
@@ -158,7 +156,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     ['RENT', 59],
   ]);
 
-  // whoever pays while he corrects is nobody else
+  // what is paid meanwhile is no other purchase
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
   await press(page, 'Next');
   await press(page, 'Next');
@@ -281,4 +279,96 @@ test('a correction whose answer got lost is shown as it is stored, and brings no
   await save();
   await expect(page.getByText('Stock-in saved')).toBeVisible();
   expect([await stockOf(page, ids[0]!), await stockOf(page, ids[1]!)]).toEqual([2, 7]);
+});
+
+test('a delivery that two people correct holds what both have changed, and stock and accounts follow', async ({ page, context }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const ids: number[] = [];
+  for (const part_name of ['Zebra clamp', 'Zebra hose', 'Zebra belt'])
+    ids.push(
+      (await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name, type: 'SPARE', mrp: 90, purchase_price: 5 })).part_id,
+    );
+  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id: vendor!.garage_vendor_id,
+    purchase_date: '2026-01-05T10:00:00',
+    purchase_items: ids.map((part_id) => ({ part_id, purchase_quantity: 2, purchase_price: 5 })),
+    expenses: [],
+    payment_amount: 30,
+    tax_amount: 0,
+  });
+  const { purchase_order_id } = row!;
+  const stocks = () => Promise.all(ids.map((id) => stockOf(page, id)));
+  const owed = async () => {
+    const { expenses } = await send<{ expenses: ExpenseEntry[] }>(
+      page,
+      'GET',
+      `oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}`,
+    );
+    return expenses.map(({ expense_head, amount }) => [expense_head, amount]).sort();
+  };
+  const other = await context.newPage();
+  const isSaved = async (window: Page) => {
+    await press(window, 'Agree');
+    await says(window, 'Stock-in saved');
+  };
+  const addPicture = async (window: Page, name: string) => {
+    await press(window, 'Add');
+    await chooseFile(window, 'Load from library', { name, mimeType: 'image/png', buffer: readFileSync('e2e/support/vin-code.png') });
+  };
+
+  // the newer form on one desk, the older one on another
+  const open = async () => {
+    await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
+    await expect(page.getByLabel('Vendor invoice number')).toBeVisible();
+    await other.goto('/');
+    await openWith(other, '/inventory-stock-in', { purchaseOrderId: purchase_order_id });
+    await expect(other.getByLabel('New stock')).toHaveCount(3);
+  };
+  const count = (window: Page, index: number, quantity: string) =>
+    window
+      .getByLabel(window === page ? 'Qty' : 'New stock')
+      .nth(index)
+      .fill(quantity);
+
+  await open();
+  await addPicture(page, 'mine.png');
+  await press(page, 'Next');
+  await count(page, 0, '5');
+  await count(page, 1, '4');
+  await addPicture(other, 'theirs.png');
+  await count(other, 0, '7');
+  await count(other, 2, '6');
+  await press(other, 'Save');
+  await isSaved(other);
+  await press(page, 'Next');
+  await press(page, 'Save');
+  await says(page, 'Stored now: 7 (Zebra clamp: Qty)');
+  await press(page, 'Keep mine');
+  await isSaved(page);
+  expect(await stocks()).toEqual([5, 4, 6]);
+  expect(await owed()).toEqual([['PART PURCHASE', 75]]);
+  const [first] = await send<StockPurchase[]>(page, 'GET', `oms/stock_purchase/v2?garage_id=1&purchase_order_id=${purchase_order_id}`);
+  expect(first!.invoice_pdf_link!.split(',')).toHaveLength(2);
+
+  // the other way round
+  await open();
+  await press(page, 'Next');
+  await count(page, 0, '8');
+  await count(other, 0, '9');
+  await count(other, 1, '1');
+  await press(page, 'Next');
+  await press(page, 'Save');
+  await isSaved(page);
+  await press(other, 'Save');
+  await says(other, 'Stored now: 8 (Zebra clamp: Qty)');
+  await press(other, 'Cancel');
+  await expect(other.getByLabel('New stock').first()).toHaveValue('9');
+  await press(other, 'Save');
+  await press(other, 'Take theirs');
+  await isSaved(other);
+  expect(await stocks()).toEqual([8, 1, 6]);
+  expect(await owed()).toEqual([['PART PURCHASE', 75]]);
 });

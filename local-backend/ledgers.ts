@@ -151,6 +151,12 @@ function useCredit(call: Call, garage_vendor_id: number | undefined, amount: num
   change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
 }
 
+/** The purchase of this expense counts as changed: whoever corrects it meanwhile has another picture of its costs and of what is due. */
+function touchPurchase(call: Call, { purchase_order_id = 0 }: Expense): void {
+  const bought = call.store.get(purchaseOrder, purchase_order_id);
+  if (bought) change(call, purchaseOrder, bought, {});
+}
+
 /** Pays an expense; what comes back is below 0 and may open it again. */
 function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = given;
@@ -164,9 +170,7 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
     book(call, payment_channel, -amount, { ...about, transaction_date: given.transaction_date });
   }
   change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
-  // the purchase counts as changed: whoever corrects it meanwhile has another picture of what is due
-  const bought = call.store.get(purchaseOrder, stored.purchase_order_id ?? 0);
-  if (bought) change(call, purchaseOrder, bought, {});
+  touchPurchase(call, stored);
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given, garage_vendor_id });
 }
 
@@ -226,7 +230,9 @@ function updateExpense(call: Call) {
   const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
   // a body without a vendor takes the former one away
   const nobody = { garage_vendor_id: undefined, vendor_name: undefined };
-  return expenseView(change(call, expense, findStanding(call, call.params['id']), { ...nobody, ...given }), call);
+  const changed = change(call, expense, findStanding(call, call.params['id']), { ...nobody, ...given });
+  touchPurchase(call, changed);
+  return expenseView(changed, call);
 }
 
 /** What was paid comes back the way it went. Answers how much credit no vendor got back. */
@@ -241,6 +247,7 @@ function cancelExpense(call: Call) {
   for (const [garage_vendor_id, amount] of credits)
     if (amount) payOut(call, { ...back, payment_channel: VENDOR_CREDIT, garage_vendor_id, amount: -amount });
   change(call, expense, find(call, expense, expense_id), { is_deleted: true });
+  touchPurchase(call, stored);
   return { lost_credit: credits.get(undefined) || undefined };
 }
 

@@ -103,6 +103,10 @@ test('a correction made of an old picture is refused', async () => {
   const [{ expense_id }] = (await send<{ expenses: [{ expense_id: number }] }>(bought)).body.expenses;
   await ask('POST oms/outgoing_payment/v2', [{ expense_id, amount: 1, payment_channel: 'CASH' }], headers);
   expect(await correct(1, unpaid)).toBe(412);
+  const unchecked = await picture();
+  vi.advanceTimersByTime(1000);
+  await send(`PUT oms/expense/${expense_id}`, { comment: 'Checked' });
+  expect(await correct(1, unchecked)).toBe(412);
   vi.useRealTimers();
 });
 

@@ -97,7 +97,7 @@ export interface ShiftDeclaration {
   method_id: number;
   amount: number;
 }
-export interface ShiftDenominationRequest {
+export interface ShiftDenominationRequest extends Dated {
   shift_id: number;
   garage_id: number;
   user_id: number;

@@ -1,3 +1,5 @@
+import type { Forms } from './edited-record';
+
 interface Row<T> {
   row: T;
   /** What anybody can change in it. */
@@ -31,4 +33,20 @@ export function joinedRows<T>([own, former, stored]: [Rows<T>, Rows<T>, Rows<T>]
     return left ? [left.row] : [];
   });
   return { rows, contested };
+}
+
+/**
+ * A list in a form that two people change: as it goes on here, what that takes the place of, and as it is if the others' changes stay. What
+ * this form sent itself without an answer is nobody else's change where it is what is stored now.
+ */
+export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F) => Rows<T>) {
+  const [own, was, tried, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(sent), rowsOf(stored)];
+  const known = new Map(
+    [...new Set([...was.keys(), ...is.keys()])].flatMap((key) => {
+      const row = (tried.get(key)?.facts === is.get(key)?.facts ? is : was).get(key);
+      return row ? [[key, row] as const] : [];
+    }),
+  );
+  const { rows, contested } = joinedRows([own, known, is], true);
+  return { rows, contested, replaced: joinedRows([known, own, is], true).rows, theirs: joinedRows([own, known, is]).rows };
 }

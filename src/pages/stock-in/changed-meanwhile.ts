@@ -1,37 +1,195 @@
-import { changedMembers } from '#core/typed/changed-members';
-import type { PurchaseDraft } from './purchase';
+import { type Contested, readable } from '#core/typed/both-changed';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { formatAmount, formatExact, printedRate, round, toNumber } from '#rules/money/rounding';
+import type { ExpenseRow } from '#rules/stock-in/expenses';
+import { netPrice, type PurchaseTerms, unitCost } from '#rules/stock-in/pricing';
+import type { PurchasedPart } from '#rules/stock-in/purchased-part';
+import type { PurchaseDraft, PurchaseForm } from './purchase';
 
-/** Rows that are known by an id once they are stored. */
-function rowsWithTyped<T extends object>(latest: readonly T[], typed: readonly T[], read: readonly T[], idOf: (row: T) => unknown): T[] {
-  const [typedBy, readBy] = [typed, read].map((rows) => new Map(rows.map((row) => [idOf(row), row]))) as [Map<unknown, T>, Map<unknown, T>];
-  const stored = latest.flatMap((row) => {
-    const [mine, former] = [typedBy.get(idOf(row)), readBy.get(idOf(row))];
-    if (!former) return [row];
-    return mine ? [{ ...row, ...changedMembers(mine, former) }] : [];
-  });
-  return [...stored, ...typed.filter((row) => idOf(row) === undefined)];
+/** Something that people change as a whole, in a purchase or in one of its rows. */
+interface Trait<T> {
+  name: string;
+  members: readonly (keyof T)[];
+  /** What tells two values apart. */
+  by: (one: T) => unknown;
+  /** The value, as the user reads it. */
+  told: (one: T) => string;
 }
 
-/** A purchase that somebody else has corrected since it was read: as it is stored now, but for what was typed here. */
-export function withTyped(latest: PurchaseDraft, { corrects, ...typed }: PurchaseDraft): PurchaseDraft {
-  const { read } = corrects!;
-  const expenses = rowsWithTyped(latest.expenses, typed.expenses, read.expenses, ({ stored }) => stored?.expense_id);
+const OF_PURCHASE: readonly Trait<PurchaseForm>[] = [
+  {
+    name: text('Vendor'),
+    members: ['vendor'],
+    by: ({ vendor }) => vendor?.garage_vendor_id,
+    told: ({ vendor }) => vendor?.vendor_name ?? '',
+  },
+  {
+    name: text('Vendor invoice number'),
+    members: ['invoiceNumber'],
+    by: (form) => form.invoiceNumber.trim(),
+    told: (form) => form.invoiceNumber,
+  },
+  {
+    name: text('Stock-in date & time'),
+    members: ['date'],
+    by: ({ date }) => date?.slice(0, 16),
+    told: ({ date }) => readable(date, 'hh:mm A'),
+  },
+  { name: text('Comments'), members: ['comments'], by: ({ comments }) => comments.trim(), told: ({ comments }) => comments },
+  {
+    name: text('Currency'),
+    members: ['currency', 'conversionRate'],
+    by: ({ currency, conversionRate }) => [currency?.currency_symbol, conversionRate],
+    told: ({ currency, conversionRate }) => `${currency?.currency_symbol ?? ''} ${conversionRate ?? ''}`.trim(),
+  },
+  // of two people who turn a switch, both turn it to the same side
+  ...(['isTaxed', 'hasMargins', 'isForeign', 'sendEmail', 'discounts'] as const).map((member) => ({
+    name: '',
+    members: [member],
+    by: (form: PurchaseForm) => form[member],
+    told: () => '',
+  })),
+];
+
+const traitsOfLine = (terms: PurchaseTerms): readonly Trait<PurchasedPart>[] => [
+  {
+    name: text('Qty'),
+    members: ['quantity', 'ordered'],
+    by: ({ quantity }) => toNumber(quantity),
+    told: ({ quantity }) => formatExact(toNumber(quantity)),
+  },
+  {
+    name: text('Purchase price'),
+    members: ['price', 'basis', 'foreign', 'purchaseTax', 'priceBefore', 'discount', 'vendor_specific'],
+    by: (line) => [unitCost(line, terms), line.purchaseTax?.tax_category_id],
+    told: (line) => {
+      const tax = terms.isTaxed && line.purchaseTax ? ` + ${formatExact(line.purchaseTax.total_value)}%` : '';
+      return printedRate(netPrice(line, terms)) + tax;
+    },
+  },
+  {
+    name: text('Selling price'),
+    members: ['sellingPrice', 'sellingTax', 'margin', 'isPricedSince'],
+    by: ({ sellingPrice, sellingTax, margin }) => [toNumber(sellingPrice), sellingTax?.tax_category_id, toNumber(margin)],
+    told: ({ sellingPrice }) => formatAmount(toNumber(sellingPrice)),
+  },
+];
+
+const OF_EXPENSE: readonly Trait<ExpenseRow>[] = [
+  {
+    name: text('Amount'),
+    members: ['amount', 'tax'],
+    by: ({ amount, tax }) => [round(toNumber(amount)), tax?.tax_category_id],
+    told: ({ amount }) => formatAmount(amount),
+  },
+  { name: text('Expense head'), members: ['head'], by: ({ head }) => head, told: ({ head }) => head },
+  { name: text('Expense note'), members: ['comment'], by: ({ comment }) => comment.trim(), told: ({ comment }) => comment },
+];
+
+/** The same thing as it is here, as it was read, as it is stored now, and as it was sent from here without an answer. */
+type Versions<T> = readonly [own: T, read: T, stored: T, sent: T | undefined];
+interface Joined<T> {
+  value: T;
+  contested: Contested[];
+}
+
+const differ = <T>(one: T | undefined, other: T | undefined, { by }: Trait<T>) =>
+  JSON.stringify(one && [by(one)]) !== JSON.stringify(other && [by(other)]);
+
+/** These traits alone, with their members. */
+const pick = <T extends object>(from: T, traits: readonly Trait<T>[]) =>
+  Object.fromEntries(traits.flatMap(({ members }) => members.map((member) => [member, from[member]]))) as Partial<T>;
+
+/** As it is stored, with what only this side has changed. Of what both have changed `keepsOwn` says whose stays. */
+function joinedTraits<T extends object>(
+  traits: readonly Trait<T>[],
+  versions: Versions<T | undefined>,
+  keepsOwn: boolean,
+  of = '',
+): Joined<T> {
+  const [own, read, stored, sent = read] = versions as Versions<T>;
+  const typed = traits.filter((trait) => [read, sent].some((one) => differ(own, one, trait)));
+  // what was sent from here is nobody else's change
+  const both = typed.filter((trait) => [own, read, sent].every((one) => differ(stored, one, trait)));
+  const kept = typed.filter((trait) => keepsOwn || !both.includes(trait));
   return {
-    ...latest,
-    ...changedMembers(typed, read),
-    lines: rowsWithTyped(latest.lines, typed.lines, read.lines, ({ stock_purchase_id }) => stock_purchase_id),
-    expenses: expenses.map((row, index) => ({ ...row, key: index + 1 })),
+    value: { ...stored, ...pick(own, kept) },
+    contested: both.map(({ name, told }) => ({ name: [of, t(name)].filter(Boolean).join(': '), now: told(stored) })),
   };
 }
 
-/** Whether two pictures of a stored purchase differ at most in what is paid, and in what was sold since. */
-export function isSamePurchase(one: PurchaseDraft, other: PurchaseDraft): boolean {
-  const [facts, others] = [one, other].map(({ vendor, lines, expenses, paymentMode: _paid, corrects: _read, ...form }) =>
-    JSON.stringify([
-      [vendor?.garage_vendor_id, form],
-      lines.map(({ part, stock: _sold, ...line }) => [part.part_id, line]),
-      expenses.map(({ stored, ...row }) => [stored?.expense_id, row]),
-    ]),
+interface List<T> {
+  /** The first one tells a row that was taken out here. */
+  traits: readonly Trait<T>[];
+  /** By which a row is known once it is stored. */
+  idOf: (row: T) => number | undefined;
+  /** What the row is about: two who add the same mean one row. */
+  aboutOf: (row: T) => unknown;
+  nameOf: (row: T) => string;
+  /** The row for another one in its place, once its own is stored no more. */
+  anew: (row: T) => T;
+}
+
+function joinedRows<T extends object>(list: List<T>, versions: Versions<readonly T[]>, keepsOwn: boolean): Joined<T[]> {
+  const { traits, idOf, aboutOf, nameOf, anew } = list;
+  const [own, read, stored, sent = []] = versions;
+  const added = stored.filter((row) => !read.some((one) => idOf(one) === idOf(row)));
+  const byId = (rows: readonly T[]) => {
+    const known = new Map<unknown, T>();
+    for (const row of rows) {
+      const same = idOf(row) ? row : added.find((one) => aboutOf(one) === aboutOf(row) && !known.has(idOf(one)));
+      known.set(same ? idOf(same) : row, row);
+    }
+    return known;
+  };
+  const [here, was, is, tried] = [byId(own), byId(read), byId(stored), byId(sent)];
+  const contested: Contested[] = [];
+  const value = [...new Set([...is.keys(), ...here.keys()])].flatMap((key) => {
+    const [mine, former, theirs] = [here.get(key), was.get(key), is.get(key)];
+    if (mine && theirs) {
+      const row = joinedTraits(traits, [mine, former, theirs, tried.get(key)], keepsOwn, nameOf(theirs));
+      contested.push(...row.contested);
+      return [row.value];
+    }
+    const left = (mine ?? theirs)!;
+    if (!former) return [left];
+    // one of the two has taken it out
+    if (!traits.some((trait) => differ(left, former, trait))) return [];
+    contested.push({ name: nameOf(left), now: theirs && traits[0]!.told(theirs) });
+    return keepsOwn === !!mine ? [mine ? anew(mine) : left] : [];
+  });
+  return { value, contested };
+}
+
+/** A purchase that two people correct, but for its pictures. */
+export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsOwn: boolean): Joined<PurchaseDraft> {
+  const { read, sent } = own.corrects!;
+  const form = joinedTraits<PurchaseForm>(OF_PURCHASE, [own, read, stored, sent], keepsOwn);
+  const lines = joinedRows<PurchasedPart>(
+    {
+      traits: traitsOfLine(read),
+      idOf: ({ stock_purchase_id }) => stock_purchase_id,
+      aboutOf: ({ part }) => part.part_id,
+      nameOf: ({ part }) => part.part_name ?? '',
+      anew: (line) => ({ ...line, stock_purchase_id: undefined }),
+    },
+    [own.lines, read.lines, stored.lines, sent?.lines],
+    keepsOwn,
   );
-  return facts === others;
+  const expenses = joinedRows<ExpenseRow>(
+    {
+      traits: OF_EXPENSE,
+      idOf: (row) => row.stored?.expense_id,
+      aboutOf: ({ head }) => head,
+      nameOf: ({ head }) => head,
+      anew: (row) => ({ ...row, stored: undefined }),
+    },
+    [own.expenses, read.expenses, stored.expenses, sent?.expenses],
+    keepsOwn,
+  );
+  return {
+    value: { ...stored, ...form.value, lines: lines.value, expenses: expenses.value.map((row, index) => ({ ...row, key: index + 1 })) },
+    contested: [...form.contested, ...lines.contested, ...expenses.contested],
+  };
 }

@@ -9,7 +9,7 @@ import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
-import { withTyped } from './changed-meanwhile';
+import { joinedPurchase } from './changed-meanwhile';
 import { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
 import { orderedPurchase, storedPurchase } from './stored-purchase';
@@ -323,28 +323,64 @@ describe('A stored purchase', () => {
     expect(figures()).toEqual([450, 21, 90]);
   });
 
-  it('that somebody else has corrected keeps what was typed here', async () => {
+  it('that two correct has what both have changed, and of the very same what is said to stay', async () => {
     const one = await open();
-    const [first] = one.rows();
+    const [first, second] = one.rows();
     first!.setPrice(200);
-    one.rows()[1]!.setQuantity(9);
-    one.add(line());
+    second!.setQuantity(9);
+    const [wiper, bulb] = [5, 6].map((part_id) => line({ part: { part_id, part_name: `Part ${part_id}` }, sellingPrice: 999 }));
+    one.add(wiper!, bulb!);
     one.set({ comments: 'Counted', expenses: [...one.form().expenses, { key: 2, head: 'RENT', amount: 20, comment: '' }] });
 
     const latest = await read();
-    const [changed, , ...none] = latest.lines;
-    const added = { ...changed!, stock_purchase_id: 3 };
-    const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, added, ...none] };
-    const merged = withTyped({ ...latest, ...others }, one.draft());
-    expect(merged).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
-    expect(merged.lines.map(({ stock_purchase_id, quantity, price }) => [stock_purchase_id, quantity, price])).toEqual([
-      [1, 8, 200],
-      [3, 4, 100],
-      [undefined, 1, 118],
-    ]);
-    expect(merged.expenses.map(({ key, head }) => [key, head])).toEqual([
+    const [changed, removed] = latest.lines;
+    const added = [3, 4].map((id) => ({ ...changed!, stock_purchase_id: id, part: { part_id: id + 1, part_name: `Part ${id + 1}` } }));
+    const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, ...added] };
+    const join = (keepsOwn: boolean) => {
+      const { value, contested } = joinedPurchase(one.draft(), { ...latest, ...others }, keepsOwn);
+      const lines = value.lines.map(({ stock_purchase_id, part, quantity, price }) => [stock_purchase_id, part.part_id, quantity, price]);
+      return { value, contested, lines };
+    };
+    const mine = join(true);
+    expect(mine.value).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
+    expect(mine.value.expenses.map(({ key, head }) => [key, head])).toEqual([
       [1, 'FREIGHT'],
       [2, 'RENT'],
     ]);
+    expect(mine.contested).toEqual([
+      { name: 'Comments', now: 'Theirs' },
+      { name: 'Part 5: Qty', now: '4' },
+      { name: 'Part 5: Purchase price', now: '84.75 + 18%' },
+      { name: 'Oil filter' },
+    ]);
+    expect(removed).toMatchObject({ quantity: 1 });
+    // each part comes once, and what was taken out comes back as another row
+    expect(mine.lines).toEqual([
+      [1, 3, 8, 200],
+      [3, 4, 4, 100],
+      [4, 5, 1, 118],
+      [undefined, 3, 9, 10],
+      [undefined, 6, 1, 118],
+    ]);
+    const theirs = join(false);
+    expect(theirs.value.comments).toBe('Theirs');
+    expect(theirs.lines).toEqual([
+      [1, 3, 8, 200],
+      [3, 4, 4, 100],
+      [4, 5, 4, 100],
+      [undefined, 6, 1, 118],
+    ]);
+  });
+
+  it("takes what it sent itself, of which no answer came, for nobody else's", async () => {
+    const one = await open();
+    one.rows()[0]!.setQuantity(6);
+    one.set({ comments: 'First' });
+    const { corrects, ...sent } = one.draft();
+    one.set({ comments: 'Second', corrects: { ...corrects!, sent } });
+    one.rows()[0]!.setQuantity(4);
+    const { value, contested } = joinedPurchase(one.draft(), { ...(await read()), lines: sent.lines, comments: 'First' }, true);
+    expect(contested).toEqual([]);
+    expect([value.comments, value.lines[0]!.quantity]).toEqual(['Second', 4]);
   });
 });

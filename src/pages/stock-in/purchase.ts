@@ -43,6 +43,8 @@ export interface PurchaseForm {
 export interface Corrected {
   /** The purchase as it was read. */
   read: PurchaseDraft;
+  /** The correction as it was sent without an answer: nobody knows whether it is stored. */
+  sent?: PurchaseDraft;
   /** Of its purchase order. */
   updated_at?: string | null;
   /** What the vendor got for the parts. */

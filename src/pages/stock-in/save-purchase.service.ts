@@ -39,7 +39,8 @@ export class SavePurchaseService {
     const { state } = entered;
     const { purchase, pictures } = state;
     const isStored = !!state.storedId;
-    if (isStored) await this.loader.during(state.takeOwnPayment());
+    // the same is sent again as it was: then it is known whether it is stored
+    if (isStored && !purchase.form().corrects?.sent) await state.join();
     const fault = purchaseFault(purchase, garageNow(this.garage.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.isPriceMeant(purchase))) return false;
@@ -51,10 +52,10 @@ export class SavePurchaseService {
     const request = purchase.request(pictures.addresses().join(','), isStored);
     try {
       await (isStored
-        ? orFirstTry(this.backend.updatePurchaseStockIn(request), () => this.loader.during(state.beginAnew()))
+        ? orFirstTry(state.sending(this.backend.updatePurchaseStockIn(request)), () => this.loader.during(state.beginAnew()))
         : this.backend.createPurchaseStockIn(request));
     } catch (error) {
-      if (isOutdated(error)) await this.loader.during(state.renew());
+      if (isOutdated(error)) await state.join();
       throw error;
     }
     void this.util.presentToast('Stock-in saved', 'done');

@@ -23,7 +23,7 @@ declare module '#core/pages/page-table' {
       /** Corrects a shift that has ended; the history gives its entry. */
       mode?: 'EDIT';
       shiftHistoryData?: ShiftHistoryEntry;
-      typed?: { initialCash?: string; drawer?: Drawer };
+      typed?: { initialCash?: string } & Partial<Drawer>;
     };
   }
 }

@@ -129,18 +129,19 @@ export class ExpenseEditor {
     return { ...source, expense, taxes, payments, vendor };
   }
 
-  /** The expense stands among those of its day, unless a colleague has moved it. */
+  /** Older backends don't look for an id: there the expense stands among those of its day. */
   private async getLatest(expense: ExpenseEntry): Promise<ExpenseEntry | undefined> {
+    const { garage_id } = this.ownGarage;
+    const isSame = ({ expense_id }: ExpenseEntry) => expense_id === expense.expense_id;
+    const found = (await this.backend.getGarageExpensesV3(garage_id, { expense_id: expense.expense_id })).expenses.find(isSame);
+    if (found) return found;
     const day = toLocalTimeInStandardFormat(expense.expense_date, this.ownGarage.time_zone)!.slice(0, 10);
     const filter = { date_from: day, date_to: day, part_purchase: isPartPurchase(expense) };
     for (let page_number = 0; ; page_number++) {
-      const { expenses, last } = await this.backend.getGarageExpensesV3(this.ownGarage.garage_id, { ...filter, page_number });
-      const latest = expenses.find(({ expense_id }) => expense_id === expense.expense_id);
-      if (latest) return latest;
-      if (last || !expenses.length) break;
+      const { expenses, last } = await this.backend.getGarageExpensesV3(garage_id, { ...filter, page_number });
+      const latest = expenses.find(isSame);
+      if (latest || last || !expenses.length) return latest;
     }
-    const { expenses } = await this.backend.getGarageExpensesV3(this.ownGarage.garage_id, { expense_id: expense.expense_id });
-    return expenses.find(({ expense_id }) => expense_id === expense.expense_id);
   }
   private async getVendor(id: number) {
     return (await this.backend.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];

@@ -1,11 +1,9 @@
 import type { Contested } from '#core/typed/both-changed';
 import type { Forms, Merged } from '#core/typed/edited-record';
-import { joinedRows, rowsBy } from '#core/typed/joined-rows';
+import { joinedList, rowsBy } from '#core/typed/joined-rows';
 import { toNumber } from '#rules/money/rounding';
 import { nameOf, type PurchaseLine } from '#rules/purchasing/purchase-line';
 import { itemsOf, type PurchaseFields } from './form';
-
-// Two people may change one order. Each thing has three forms: as it is here, as it was before, and as it is stored now.
 
 function byPart(fields: PurchaseFields, knowsTaxes: boolean) {
   const items = itemsOf(fields, knowsTaxes);
@@ -28,22 +26,12 @@ function contestedLine(line: PurchaseLine, own: readonly PurchaseLine[]): Contes
 
 /** The lines that were typed here, among those that others stored meanwhile. */
 export function mergedLines(forms: Forms<PurchaseFields>, knowsTaxes: boolean): Merged<PurchaseFields> | undefined {
-  const { typed, before, stored, sent = before } = forms;
-  if (!typed.lines) return undefined;
-  const rowsOf = (fields: PurchaseFields) => byPart(fields, knowsTaxes);
-  const [own, was, tried, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(sent), rowsOf(stored)];
-  // what this form sent without an answer is nobody else's change where it is what is stored now
-  const known = new Map(
-    [...new Set([...was.keys(), ...is.keys()])].flatMap((key) => {
-      const row = (tried.get(key)?.facts === is.get(key)?.facts ? is : was).get(key);
-      return row ? [[key, row] as const] : [];
-    }),
-  );
-  const { rows: lines, contested } = joinedRows([own, known, is], true);
+  if (!forms.typed.lines) return undefined;
+  const { rows: lines, contested, replaced, theirs } = joinedList(forms, (fields) => byPart(fields, knowsTaxes));
   return {
     typed: { lines },
-    replaced: { lines: joinedRows([known, own, is], true).rows },
+    replaced: { lines: replaced },
     contested: contested.map((line) => contestedLine(line, lines)),
-    theirs: { lines: joinedRows([own, known, is]).rows },
+    theirs: { lines: theirs },
   };
 }

@@ -1,9 +1,12 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { UtilService } from '#core/messages/util';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
 import { StorageService } from '#core/session/session';
+import { tellContested } from '#core/typed/both-changed';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { garageNow } from '#core/words/dates';
@@ -13,7 +16,7 @@ import { PictureQueue } from '#blocks/files/picture-queue';
 import { ObjectUploadService } from '#blocks/files/upload.service';
 import { withPresentPrice } from '#rules/stock-in/purchased-part';
 import { Purchase, type PurchaseDraft } from '../purchase';
-import { isSamePurchase, withTyped } from '../changed-meanwhile';
+import { joinedPurchase } from '../changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '../stored-purchase';
 
 export type Step = 'invoice' | 'parts' | 'review';
@@ -28,8 +31,9 @@ export class StockInState {
   private readonly uploads = inject(ObjectUploadService);
   readonly page = pageRef<PageParams['InventoryStockInNewPage']>();
   private readonly storage = inject(StorageService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
   readonly garage = this.storage.get('GARAGE_INFO')!;
-  private readonly userId = this.storage.get('GARAGE_USER_INFO')?.user_id;
   /** Of the stored purchase that is corrected here. */
   readonly storedId = this.page.params.purchaseOrderId;
 
@@ -113,9 +117,13 @@ export class StockInState {
     this.start.set(this.draft());
     this.isReady.set(true);
   }
-  protected restore(draft: PurchaseDraft): void {
-    this.purchase.restore(draft);
+  private restore(draft: PurchaseDraft): void {
+    this.purchase.restore(this.shown(draft));
     this.pictures.load(draft.pictures);
+  }
+  /** The purchase as this page knows it. */
+  protected shown(draft: PurchaseDraft): PurchaseDraft {
+    return draft;
   }
   takeUp(left: PurchaseDraft): void {
     this.drafts.takeUp(left);
@@ -133,24 +141,43 @@ export class StockInState {
     }
   }
 
-  /** Reads the purchase again, which somebody else has corrected. What was typed here stays. */
-  async renew(): Promise<void> {
-    this.restore(withTyped(await this.beginning(), this.draft()));
+  /**
+   * What somebody else has stored of the purchase since it was read joins what was typed here. Where both have changed the same, the user says
+   * whose change stays. Fails when they want to look first.
+   */
+  async join(): Promise<void> {
+    const stored = await this.loader.during(this.changed());
+    if (!stored) return;
+    const own = this.draft();
+    const { contested } = joinedPurchase(own, stored, true);
+    const keepsMine = !contested.length || (await this.util.keepsMine(tellContested(contested)));
+    if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
+    this.purchase.restore(this.shown(joinedPurchase(own, stored, keepsMine).value));
+    this.pictures.follow(own.corrects!.read.pictures, stored.pictures);
+  }
+  /** The stored purchase, if it is another one than was read. */
+  private async changed(): Promise<PurchaseDraft | undefined> {
+    const { updated_at } = await this.backend.getPurchaseOrderById(this.storedId!);
+    return updated_at === this.purchase.form().corrects?.updated_at ? undefined : this.beginning();
+  }
+
+  /** Waits for the correction. */
+  async sending<T>(correction: Promise<T>): Promise<T> {
+    const { corrects, ...sent } = this.draft();
+    this.purchase.set({ corrects: { ...corrects!, sent } });
+    try {
+      return await correction;
+    } catch (error) {
+      // refused: nothing of it is stored
+      if (error instanceof ReportedError && error.isRefusal) this.purchase.set({ corrects });
+      throw error;
+    }
   }
 
   /** Shows the purchase as it is stored. What was typed here goes. */
   async beginAnew(): Promise<void> {
     this.isReady.set(false);
     await this.load();
-  }
-
-  /** The user may have paid the purchase while it was corrected here: that was nobody else. */
-  async takeOwnPayment(): Promise<void> {
-    const { corrects } = this.purchase.form();
-    const { updated_at, updated_by } = await this.backend.getPurchaseOrderById(this.storedId!);
-    if (updated_at === corrects?.updated_at || updated_by !== this.userId) return;
-    const latest = await this.beginning();
-    if (isSamePurchase(latest, corrects!.read)) this.restore(withTyped(latest, this.draft()));
   }
 
   /** All of the purchase is stored. */

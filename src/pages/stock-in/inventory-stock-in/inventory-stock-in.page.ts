@@ -31,8 +31,8 @@ import { DiscountedRowComponent } from './discounted-row.component';
 /** A purchase begins as paid, and without taxes. Selling prices don't follow from margins. */
 @Injectable()
 class OlderStockInState extends StockInState {
-  protected override restore(draft: PurchaseDraft): void {
-    super.restore({ ...draft, hasMargins: false });
+  protected override shown(draft: PurchaseDraft) {
+    return { ...draft, hasMargins: false };
   }
   protected override blank() {
     return { ...super.blank(), isTaxed: false, isPaid: true };

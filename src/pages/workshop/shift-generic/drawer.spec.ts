@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, PaymentMethod } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
-import { cashTotal, type Drawer, drawerFault, isSameCount, toDeclaration, toDrawer, valueOf } from './drawer';
+import { cashTotal, type Drawer, drawerFault, isSameCount, mergedDrawer, toDeclaration, toDrawer, valueOf } from './drawer';
 
 const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
   garage_id: 1,
@@ -56,4 +56,20 @@ it('is stored with its cash as the last payment method, and read again without d
   expect(toDeclaration(drawer, shift, currencies, []).declarations).toHaveLength(1);
   expect(isSameCount(stored, { ...stored, user_id: 8 })).toBe(true);
   expect(isSameCount(stored, {})).toBe(false);
+});
+
+it('that two correct has the rows of both, and of a row that both counted what is said to stay', () => {
+  const before = { cash: [row('50', '10'), row('20', '3'), row('10', '7')], takings: [card('20')] };
+  const typed = { cash: [row('50', '12'), row('20', '4'), row('5', '1')], takings: [card('30')] };
+  const stored = {
+    cash: [row('50', '11'), row('20', '3'), row('10', '7'), row('1', '9')],
+    takings: [card('20'), { ...card('8'), method_id: 4 }],
+  };
+  const merged = mergedDrawer({ typed, before, stored }, (method) => method);
+  expect(merged.contested).toEqual([{ name: '50 INR', now: '11' }]);
+  expect(merged.typed).toEqual({
+    cash: [row('50', '12'), row('20', '4'), row('1', '9'), row('5', '1')],
+    takings: [card('30'), { ...card('8'), method_id: 4 }],
+  });
+  expect(merged.theirs.cash?.[0]).toEqual(row('50', '11'));
 });

@@ -1,3 +1,6 @@
+import type { Contested } from '#core/typed/both-changed';
+import type { Forms, Merged } from '#core/typed/edited-record';
+import { joinedList, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
 import type { PaymentMethod } from '#backend/payments';
@@ -94,3 +97,36 @@ const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenomi
   ]);
 export const isSameCount = (one: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
   contentOf(one) === contentOf(other);
+
+const cashBy = ({ cash }: Drawer) =>
+  rowsBy(
+    cash,
+    ({ currency_code, denomination }) => `${currency_code} ${toNumber(denomination)}`,
+    ({ count }) => toNumber(count),
+  );
+const takingsBy = ({ takings }: Drawer) =>
+  rowsBy(
+    takings,
+    ({ method_id }) => method_id,
+    ({ amount }) => toNumber(amount),
+  );
+
+/** A row that two have counted, with what is stored of it unless it is what stands here. */
+const contestedRow = <T>(row: T, own: readonly T[], name: string, counted: string): Contested => ({
+  name,
+  now: own.includes(row) ? undefined : counted,
+});
+
+/** What was counted here, among what others have stored of the same drawer meanwhile. `wordsOf` says how the screen calls a payment method. */
+export function mergedDrawer(forms: Forms<Drawer>, wordsOf: (method: string) => string): Merged<Drawer> {
+  const [cash, takings] = [joinedList(forms, cashBy), joinedList(forms, takingsBy)];
+  return {
+    typed: { cash: cash.rows, takings: takings.rows },
+    replaced: { cash: cash.replaced, takings: takings.replaced },
+    contested: [
+      ...cash.contested.map((row) => contestedRow(row, cash.rows, `${row.denomination} ${row.currency_code}`, row.count)),
+      ...takings.contested.map((row) => contestedRow(row, takings.rows, wordsOf(row.method), row.amount)),
+    ],
+    theirs: { cash: cash.theirs, takings: takings.theirs },
+  };
+}

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, effect, ElementRef, inject, Injector, signal } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, Injector } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
-import { keepTyped } from '#core/typed/keep-typed';
+import { EditedRecord } from '#core/typed/edited-record';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -33,6 +33,7 @@ import {
   type Drawer,
   drawerFault,
   isSameCount,
+  mergedDrawer,
   newCash,
   NO_RATE,
   toDeclaration,
@@ -44,7 +45,7 @@ import { SHIFT_VISIT } from './visit';
 declare module '#core/session/session' {
   interface Stored {
     /** A cashier is called away from the drawer and goes on counting later. */
-    DRAFT_SHIFT_COUNT: { shiftId: number; drawer: Drawer };
+    DRAFT_SHIFT_COUNT: { shiftId: number; drawer: Partial<Drawer> };
   }
 }
 
@@ -86,42 +87,44 @@ export class StopShiftComponent {
     shift_id: this.page.params.shiftId!,
   };
 
+  private readonly edited = new EditedRecord<Partial<ShiftDenomination>, Drawer>(this.isCorrection ? this.page : this.draft(), {
+    held: {},
+    read: () => this.backend.getExistingShiftDenominations(this.shift.shift_id),
+    toForm: (stored) =>
+      this.isCorrection || stored.shift_id ? toDrawer(stored) : { cash: [newCash(this.own.currency_code)], takings: [] },
+    names: { written: {} },
+    // an open drawer is counted by one person alone
+    merge: (forms) => (this.isCorrection ? mergedDrawer(forms, shownMode) : undefined),
+  });
+  readonly drawer = this.edited.form;
+
   /** All that it takes to count, as one row. What was declared before a failure is there, too. */
   readonly opening = wholeList(async () => {
-    const { garage_id, shift_id } = this.shift;
-    const [exchanges, methods, stored] = await Promise.all([
+    const { garage_id } = this.shift;
+    const [exchanges, methods] = await Promise.all([
       this.payments.getCurrencyExchanges(garage_id),
       this.payments.getPaymentMehod(garage_id),
-      this.backend.getExistingShiftDenominations(shift_id),
+      this.edited.load(),
     ]);
-    return [{ currencies: currenciesOf(exchanges, { ...this.own, garage_id }), methods, stored }];
+    return [{ currencies: currenciesOf(exchanges, { ...this.own, garage_id }), methods }];
   });
   readonly opened = computed(() => this.opening.rows()[0]);
-
-  private readonly typed = signal(this.kept());
-  private readonly isStored = signal(false);
-  private readonly unstored = computed(() => (this.isStored() ? undefined : this.typed()));
-  readonly drawer = computed((): Drawer => {
-    const { stored = {} } = this.opened() ?? {};
-    const isNew = !this.isCorrection && !stored.shift_id;
-    return this.typed() ?? (isNew ? { cash: [newCash(this.own.currency_code)], takings: [] } : toDrawer(stored));
-  });
   private readonly currencies = computed((): Currencies => this.opened()?.currencies ?? new Map());
   readonly total = computed(() => cashTotal(this.drawer(), this.currencies()));
 
   constructor() {
     void this.opening.reload();
-    if (this.isCorrection) keepTyped(this.page, () => ({ drawer: this.unstored() }));
-    else effect(() => this.keepCount(this.unstored()));
   }
 
-  private kept(): Drawer | undefined {
-    if (this.isCorrection) return this.page.params.typed?.drawer;
+  /** The count of an open shift waits for whoever comes back to it. */
+  private draft() {
     const draft = this.storage.get('DRAFT_SHIFT_COUNT');
-    return draft?.shiftId === this.shift.shift_id ? draft.drawer : undefined;
+    return {
+      params: { typed: draft?.shiftId === this.shift.shift_id ? draft.drawer : undefined },
+      keep: ({ typed }: { typed?: Partial<Drawer> }) => this.keepCount(typed),
+    };
   }
-
-  private keepCount(drawer: Drawer | undefined): void {
+  private keepCount(drawer: Partial<Drawer> | undefined): void {
     if (!drawer) return this.storage.remove('DRAFT_SHIFT_COUNT');
     try {
       this.storage.set('DRAFT_SHIFT_COUNT', { shiftId: this.shift.shift_id, drawer });
@@ -130,16 +133,15 @@ export class StopShiftComponent {
     }
   }
 
-  /** The count of an open shift waits for whoever comes back to it. */
   async mayLeave(): Promise<boolean> {
-    return !this.isCorrection || !this.unstored() || this.util.confirmLoss();
+    return !this.isCorrection || !this.edited.typed() || this.util.confirmLoss();
   }
 
   valueOf = (row: CashRow) => valueOf(row, this.currencies());
   symbolOf = (code: string) => this.currencies().get(code)?.currency_symbol ?? '';
 
   private change(changes: Partial<Drawer>): void {
-    this.typed.set({ ...this.drawer(), ...changes });
+    this.edited.set(changes);
   }
   private changeCash(index: number, changes: Partial<CashRow>): void {
     this.change({ cash: this.drawer().cash.map((row, place) => (place === index ? { ...row, ...changes } : row)) });
@@ -192,6 +194,7 @@ export class StopShiftComponent {
 
   save = guard(async () => {
     const { currencies, methods } = this.opened()!;
+    if (this.isCorrection) await this.edited.latest();
     // what is stored is what was checked, whatever is typed meanwhile
     const drawer = this.drawer();
     const fault = drawerFault(drawer, currencies);
@@ -202,8 +205,8 @@ export class StopShiftComponent {
   });
 
   private async correct(declared: ShiftDenominationRequest): Promise<void> {
-    await this.declare(declared, await this.loader.during(this.backend.getExistingShiftDenominations(declared.shift_id)));
-    this.isStored.set(true);
+    const stored = this.edited.record();
+    this.edited.take(await this.edited.sending(this.declare({ ...declared, updated_at: stored.updated_at }, stored)));
     await this.util.presentToast('Shift data updated successfully', 'done');
     this.page.close();
   }
@@ -222,11 +225,14 @@ export class StopShiftComponent {
     } else if (!isSameCount(declared, stored)) {
       return this.util.presentToast('This shift has already ended. A supervisor can correct its count in the shift history.');
     }
-    this.isStored.set(true);
+    this.edited.take(declared);
     await this.navigation.setRoot('Dashboard');
   }
 
-  private async declare(declared: ShiftDenominationRequest, { shift_denomination_id: id }: Partial<ShiftDenomination>): Promise<void> {
-    await (id ? this.backend.updateShiftDenomination(declared, id) : this.backend.createShiftDenomination(declared));
+  private declare(
+    declared: ShiftDenominationRequest,
+    { shift_denomination_id: id }: Partial<ShiftDenomination>,
+  ): Promise<ShiftDenomination> {
+    return id ? this.backend.updateShiftDenomination(declared, id) : this.backend.createShiftDenomination(declared);
   }
 }
