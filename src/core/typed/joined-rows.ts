@@ -35,18 +35,21 @@ export function joinedRows<T>([own, former, stored]: [Rows<T>, Rows<T>, Rows<T>]
   return { rows, contested };
 }
 
-/**
- * A list in a form that two people change: as it goes on here, what that takes the place of, and as it is if the others' changes stay. What
- * this form sent itself without an answer is nobody else's change where it is what is stored now.
- */
-export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F) => Rows<T>) {
-  const [own, was, tried, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(sent), rowsOf(stored)];
-  const known = new Map(
+/** What stood there before: what one of `tries` has stored is nobody else's change. */
+export function knownRows<T>(was: Rows<T>, is: Rows<T>, tries: readonly Rows<T>[]): Rows<T> {
+  return new Map(
     [...new Set([...was.keys(), ...is.keys()])].flatMap((key) => {
-      const row = (tried.get(key)?.facts === is.get(key)?.facts ? is : was).get(key);
+      const isOwn = tries.some((tried) => tried.get(key)?.facts === is.get(key)?.facts);
+      const row = (isOwn ? is : was).get(key);
       return row ? [[key, row] as const] : [];
     }),
   );
+}
+
+/** A list in a form that two people change: as it goes on here, what that takes the place of, and as it is if the others' changes stay. */
+export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F) => Rows<T>) {
+  const [own, was, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(stored)];
+  const known = knownRows(was, is, [rowsOf(sent)]);
   const { rows, contested } = joinedRows([own, known, is], true);
   return { rows, contested, replaced: joinedRows([known, own, is], true).rows, theirs: joinedRows([own, known, is]).rows };
 }

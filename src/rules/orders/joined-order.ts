@@ -5,7 +5,7 @@ import {
   type BothChanged,
   itemOf,
   type Joined,
-  joinedList,
+  joinedOf,
   type Line,
   linesIn,
   NOTES,
@@ -39,7 +39,7 @@ export function joinedLines<R extends Progress>(
   sent?: readonly (readonly R[])[],
   keepsMine?: boolean,
 ): Joined<R[]> {
-  const { value, both } = joinedList(versions, rows, sent, keepsMine);
+  const { value, both } = joinedOf(versions, rows, sent, keepsMine);
   const byKey = (some: readonly R[]) => rowsBy(some, rows.keyOf, () => '');
   const stored = byKey(versions[2]);
   const asStored = ([key, { row }]: [string, { row: R }]): R => {

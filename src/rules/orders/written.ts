@@ -1,5 +1,5 @@
 import { joinedChoice } from '#core/typed/joined-choice';
-import { joinedRows, rowsBy } from '#core/typed/joined-rows';
+import { joinedRows, knownRows, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
@@ -65,27 +65,23 @@ export interface Rows<R> {
   factsOf?: (row: R, index: number) => unknown;
   told?: (row: R) => BothChanged;
 }
+type Known<R> = ReturnType<typeof rowsBy<R>>;
 /** A list of which each may change another row. */
-export function joinedList<R>(
+export function joinedOf<R>(
   [mine, before, stored]: Versions<readonly R[]>,
   { keyOf, factsOf = () => '', told = (row) => ({ name: String(keyOf(row)), isTyped: true }) }: Rows<R>,
   sent: readonly (readonly R[])[] = [],
   keepsMine = false,
 ): Joined<R[]> {
-  const [own, was, is, ...tries] = [mine, before, stored, ...sent].map((rows) => new Map(rowsBy(rows, keyOf, factsOf)));
-  for (const key of [...was!.keys(), ...is!.keys()]) {
-    const row = is!.get(key);
-    if (!tries.some((one) => one.get(key)?.facts === row?.facts)) continue;
-    if (row) was!.set(key, row);
-    else was!.delete(key);
-  }
-  const { rows, contested } = joinedRows([own!, was!, is!], keepsMine);
+  const [own, was, is] = [mine, before, stored].map((rows) => rowsBy(rows, keyOf, factsOf)) as [Known<R>, Known<R>, Known<R>];
+  const tries = sent.map((rows) => rowsBy(rows, keyOf, factsOf));
+  const { rows, contested } = joinedRows([own, knownRows(was, is, tries), is], keepsMine);
   return { value: rows, both: contested.map(told) };
 }
 const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
   ...place,
   factsOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.factsOf?.(row, index)])),
-  join: (versions, sent, keepsMine) => joinedList(versions, rows, sent, keepsMine),
+  join: (versions, sent, keepsMine) => joinedOf(versions, rows, sent, keepsMine),
 });
 
 /** Whether the work of a line is done and its part handed out. That is noted elsewhere, and never written with the order. */
