@@ -166,7 +166,7 @@ export const NOTES = [
     of: tagIds,
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
     factsOf: sorted,
-    join: ([mine, before, stored], [sent]) => ({ value: joinedChoice(mine, stored, before, sent), both: [] }),
+    join: ([mine, before, stored], sent) => ({ value: joinedChoice(mine, stored, before, sent.at(-1)), both: [] }),
   } satisfies Written<readonly number[], OrderText>,
   pictures('pre_service_images'),
   pictures('post_service_images'),
