@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
 import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
@@ -56,14 +56,18 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
-  await page.waitForLoadState('networkidle');
-  await page.request.post('/api/_test/expire');
-  // also when a request of the sign-in page itself is refused
   const asked: string[] = [];
-  await page.route('**/api/country', (route) => {
-    asked.push(route.request().url());
-    return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
-  });
+  // as the dialog asks for its makes: what the page itself still asks for would lead to the sign-in before
+  const expire = async (makes: Route) => {
+    // also when a request of the sign-in page itself is refused
+    await page.route('**/api/country', (route) => {
+      asked.push(route.request().url());
+      return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
+    });
+    await page.request.post('/api/_test/expire');
+    await makes.fallback();
+  };
+  await page.route('**/vehicle/brand/*/all?*', expire, { times: 1 });
   await page.getByRole('button', { name: 'Make' }).click();
   await expect(page.getByText('Please log in')).toBeVisible();
   // the dialog's page may still be on its way out
