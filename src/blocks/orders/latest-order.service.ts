@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
 import { type Contested, readable } from '#core/typed/both-changed';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { joinedBy } from '#core/typed/joined-choice';
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -14,6 +14,8 @@ import { closedMeanwhile } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
 import { joinedOrder } from '#rules/orders/joined-order';
 import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
+
+const joinedTags = joinedBy(({ tag_id }: GarageTag) => tag_id);
 
 const billIn = ({ invoice }: Order) => BILL.map(({ of, factsOf }) => factsOf(of(invoice ?? {}))).join();
 
@@ -107,12 +109,13 @@ export class LatestOrderService {
    * may be stored since an answer got lost.
    */
   async changeTags(held: Order, chosen: readonly GarageTag[], sent?: readonly GarageTag[]): Promise<GarageTag[]> {
-    const idsOf = (tags: readonly GarageTag[] = []) => tags.map(({ tag_id }) => tag_id!);
     const { tags = [] } = (await this.loader.during(this.getLatest(held))) ?? held;
-    const ids = joinedChoice(idsOf(chosen), idsOf(tags), idsOf(held.tags), sent && idsOf(sent));
-    await this.backend.updateOrderTags(held.order_id, ids);
-    const known = new Map([...tags, ...chosen].map((tag) => [tag.tag_id, tag]));
-    return ids.map((id) => known.get(id)!);
+    const joined = joinedTags(chosen, tags, held.tags ?? [], sent);
+    await this.backend.updateOrderTags(
+      held.order_id,
+      joined.map(({ tag_id }) => tag_id!),
+    );
+    return joined;
   }
 
   /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */

@@ -4,6 +4,7 @@ import { ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { EditedRecord } from './edited-record';
+import { joinedBy, joinedChoice } from './joined-choice';
 
 vi.mock('./keep-typed', () => ({ keepTyped: () => undefined }));
 
@@ -186,4 +187,57 @@ it('stores the former value again when another one was sent without an answer', 
   await latest;
   expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi' });
   expect(keepsMine).not.toHaveBeenCalled();
+});
+
+interface Offer {
+  days: string[];
+  isLimited: boolean;
+  customers: { id: number }[];
+}
+function offered(kept: Partial<Record<'typed' | 'replaced', Partial<Offer>>> = {}) {
+  keepsMine.mockReset();
+  const backend = { offer: { days: ['MON'], isLimited: true, customers: [{ id: 1 }] } as Offer };
+  const source = {
+    held: backend.offer,
+    read: () => Promise.resolve(backend.offer),
+    toForm: (offer: Offer) => ({ ...offer }),
+    names: { written: {}, chosen: { isLimited: 'Customers', customers: 'Customers' } },
+    lists: { days: { join: joinedChoice }, customers: { join: joinedBy(({ id }: { id: number }) => id), under: 'isLimited' as const } },
+  };
+  const page = { params: kept, keep: vi.fn() };
+  return { backend, edited: runInInjectionContext(injector, () => new EditedRecord<Offer, Offer>(page, source)) };
+}
+
+it.each([
+  ['typed on this visit', {}],
+  ['typed before a reload', { typed: { days: ['MON', 'TUE'] }, replaced: { days: ['MON'] } }],
+])('keeps the rows that each of two people has added or taken out, %s', async (_, kept) => {
+  const { backend, edited } = offered(kept);
+  edited.set({ days: ['MON', 'TUE'], customers: [{ id: 1 }, { id: 2 }] });
+  backend.offer = { ...backend.offer, days: ['MON', 'WED'], customers: [{ id: 3 }] };
+  await edited.latest();
+  expect(edited.form()).toMatchObject({ days: ['MON', 'WED', 'TUE'], customers: [{ id: 3 }, { id: 2 }] });
+  // what was joined once is theirs: they may take it back
+  backend.offer = { ...backend.offer, days: ['MON'] };
+  await edited.latest();
+  expect(edited.form().days).toEqual(['MON', 'TUE']);
+  // and once both have stored the same, nothing is typed any more
+  backend.offer = edited.form();
+  await edited.latest();
+  backend.offer = { ...backend.offer, days: [] };
+  await edited.latest();
+  expect([edited.typed(), edited.form().days]).toEqual([undefined, []]);
+  expect(keepsMine).not.toHaveBeenCalled();
+});
+
+it.each([true, false])('asks about a list that no longer counts since somebody else has changed what it belongs to: %s', async (isMine) => {
+  const { backend, edited } = offered();
+  edited.set({ customers: [{ id: 1 }, { id: 2 }] });
+  backend.offer = { ...backend.offer, isLimited: false, customers: [] };
+  keepsMine.mockResolvedValue(isMine);
+  await edited.latest();
+  expect(keepsMine.mock.calls).toEqual([['You have both changed: Customers']]);
+  expect(edited.form()).toMatchObject(
+    isMine ? { isLimited: true, customers: [{ id: 1 }, { id: 2 }] } : { isLimited: false, customers: [] },
+  );
 });

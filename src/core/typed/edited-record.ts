@@ -6,6 +6,7 @@ import { UtilService } from '#core/messages/util';
 import { type Contested, type FormNames, tellContested, told } from './both-changed';
 import { changedMembers } from './changed-members';
 import { contested } from './contested';
+import { type EditedLists, type Forms, joinedLists, picked, withSwitches } from './edited-lists';
 import { keepTyped } from './keep-typed';
 
 interface Kept<F> {
@@ -30,19 +31,12 @@ interface Source<R, F> {
   names: FormNames<NoInfer<F>>;
   /** What is stored of members that the form holds only once they are typed. */
   unshown?: (record: R) => Partial<Record<keyof F, unknown>>;
-  /** For a list of which each may change another row. Undefined while nobody has touched it here. */
+  /** Are joined row by row where others have changed them, too. */
+  lists?: EditedLists<NoInfer<F>>;
+  /** For a list of rows in which each may change something. Undefined while nobody has touched it here. */
   merge?: (forms: Forms<F>) => Merged<F> | undefined;
 }
 
-/** A record that two people change. */
-export interface Forms<F> {
-  typed: Partial<F>;
-  /** What the typed members took the place of. */
-  before: F;
-  stored: F;
-  /** What may be stored of this form itself, since no answer came. */
-  sent?: F;
-}
 export interface Merged<F> {
   /** What was typed, around what others have stored. */
   typed: Partial<F>;
@@ -86,11 +80,10 @@ export class EditedRecord<R, F extends object> {
     this.unshown = computed(() => (source.unshown?.(this.held()) ?? {}) as Partial<F>);
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
     this.sent = signal(page.params.sent);
-    const { changes = changedMembers } = source;
     this.typed = computed(() => {
       const [form, sent] = [this.form(), this.sent()];
       // the former value, typed again, corrects what may be stored by now
-      const changed = { ...changes(form, this.stored()), ...(sent && changes(form, { ...form, ...sent })) };
+      const changed = { ...this.changes(form, this.stored()), ...(sent && this.changes(form, { ...form, ...sent })) };
       return Object.keys(changed).length ? changed : undefined;
     });
     const { replaced: kept } = page.params;
@@ -103,6 +96,11 @@ export class EditedRecord<R, F extends object> {
     });
     const keep = ({ typed }: Kept<F>) => page.keep({ typed, replaced: typed && this.replaced(), sent: typed && this.sent() });
     keepTyped({ keep }, this.typed);
+  }
+
+  private changes(form: F, stored: F): Partial<F> {
+    const { changes = changedMembers, lists = {} } = this.source;
+    return withSwitches<F>(lists, changes(form, stored), form);
   }
 
   set(changes: Partial<F>): void {
@@ -143,10 +141,14 @@ export class EditedRecord<R, F extends object> {
     this.replaced.set({});
   }
 
-  /** What somebody else has stored of what was typed here, too. `lists`: are joined row by row. */
+  /** What somebody else has stored of what was typed here, too, unless it is the same. `lists`: are joined row by row. */
   private overtaken(lists: Partial<F> = {}): Partial<F> {
     const [stored, unshown, sent] = [this.stored(), this.unshown(), this.sent()];
-    const replaced = Object.fromEntries(Object.entries(this.replaced()).filter(([name]) => !(name in lists))) as Partial<F>;
+    const differing = Object.keys(changedMembers(this.form(), stored)) as (keyof F)[];
+    const replaced = picked(
+      this.replaced(),
+      differing.filter((name) => name in this.replaced() && !(name in lists)),
+    );
     // this can't be compared with what was typed of it
     const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
     const own = { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
@@ -155,14 +157,16 @@ export class EditedRecord<R, F extends object> {
 
   /** These members as they are stored, with what belongs to them. */
   private asStored(members: Partial<F>): Partial<F> {
-    const [form, stored, { changes = changedMembers }] = [this.form(), this.stored(), this.source];
-    const pick = (from: F) => Object.fromEntries(Object.keys(members).map((name) => [name, from[name as keyof F]])) as Partial<F>;
-    return { ...pick(stored), ...changes(stored, { ...stored, ...pick(form) }) };
+    const [stored, names] = [this.stored(), Object.keys(members) as (keyof F)[]];
+    return { ...picked(stored, names), ...this.changes(stored, { ...stored, ...picked(this.form(), names) }) };
   }
 
-  private merged(stored = this.stored()): Merged<F> | undefined {
-    const [typed, sent, before] = [this.typed(), this.sent(), { ...this.stored(), ...this.replaced() }];
-    return typed && this.source.merge?.({ typed, before, stored, sent: sent && { ...before, ...sent } });
+  private forms(stored = this.stored()): Forms<F> {
+    const [typed = {}, sent, before] = [this.typed(), this.sent(), { ...this.stored(), ...this.replaced() }];
+    return { typed, before, stored, sent: sent && { ...before, ...sent } };
+  }
+  private merged(forms = this.forms()): Merged<F> | undefined {
+    return this.typed() && this.source.merge?.(forms);
   }
 
   /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
@@ -192,9 +196,13 @@ export class EditedRecord<R, F extends object> {
     // Computed when it is read, so it must be read before there is another stored value. 10 is stored, 12 is typed, and a colleague stores 11:
     // read later, it would hold 11 in place of 10, and nobody would be asked whose change stays.
     this.replaced();
-    const merged = this.merged(this.source.toForm(record));
-    this.show(record, { ...this.typed(), ...merged?.typed });
-    if (merged) this.replaced.update((replaced) => ({ ...replaced, ...merged.replaced }));
+    const forms = this.forms(this.source.toForm(record));
+    const [lists, merged] = [joinedLists(this.source.lists ?? {}, forms), this.merged(forms)];
+    this.show(record, { ...forms.typed, ...lists, ...merged?.typed });
+    const replaced: Partial<F> = { ...forms.stored, ...merged?.replaced };
+    // what is as others have stored it isn't typed any more
+    const joined = Object.keys({ ...lists, ...merged?.replaced }).filter((name) => name in (this.typed() ?? {})) as (keyof F)[];
+    this.replaced.update((former) => ({ ...former, ...picked(replaced, joined) }));
   }
 
   /** What was typed is stored now. */

@@ -1,4 +1,4 @@
-import type { Forms } from './edited-record';
+import type { Forms } from './edited-lists';
 
 interface Row<T> {
   row: T;

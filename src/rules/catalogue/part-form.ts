@@ -1,12 +1,13 @@
 import type { FormNames } from '#core/typed/both-changed';
 import { changedMembers } from '#core/typed/changed-members';
+import type { EditedLists } from '#core/typed/edited-lists';
 import { text } from '#core/words/text';
 import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { StockItemRequest } from '#backend/stock';
 import type { PartType } from '#backend/words';
 import { toNumber } from '#rules/money/rounding';
-import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
+import { chosenFitment, type FitmentChoice, joinedFitment, selectApplicableModels } from '#rules/vehicles/fitment';
 import { cents, type PartPrices } from './part-prices';
 
 /** A part as people see and type it. Nothing is an empty text. */
@@ -72,6 +73,8 @@ export const PART_NAMES: FormNames<PartForm> = {
     fitment: text('Vehicles'),
   },
 };
+
+export const PART_LISTS: EditedLists<PartForm> = { fitment: { join: joinedFitment, under: 'is_generic' } };
 
 /** What was typed. A sales price goes with the margin that leads to it, or with none. */
 export function changedPart(form: PartForm, stored: PartForm): Partial<PartForm> {

@@ -1,9 +1,10 @@
 import type { FormNames } from '#core/typed/both-changed';
+import type { EditedLists } from '#core/typed/edited-lists';
 import { text } from '#core/words/text';
 import type { ServiceMaster, ServiceMasterRequest } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import { toNumber } from '#rules/money/rounding';
-import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
+import { chosenFitment, type FitmentChoice, joinedFitment, selectApplicableModels } from '#rules/vehicles/fitment';
 
 /** A service of the garage as it is typed. Nothing is an empty text. */
 export interface ServiceForm {
@@ -37,6 +38,8 @@ export const SERVICE_NAMES: FormNames<ServiceForm> = {
   },
   chosen: { tax_category_id: text('Tax'), is_generic: text('Vehicles'), fitment: text('Vehicles'), image: text('Image') },
 };
+
+export const SERVICE_LISTS: EditedLists<ServiceForm> = { fitment: { join: joinedFitment, under: 'is_generic' } };
 
 export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
   service_name: stored.service_name ?? '',

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { chosenFitment, onSelectedBrandsChange, selectApplicableModels } from './fitment';
+import { chosenFitment, joinedFitment, onSelectedBrandsChange, selectApplicableModels } from './fitment';
 
 it('stores chosen models, and alone the brands without one', () => {
   const models = [
@@ -14,3 +14,19 @@ it('stores chosen models, and alone the brands without one', () => {
   expect(selectApplicableModels(brandIds, chosen)).toEqual(stored);
   expect(selectApplicableModels([2], onSelectedBrandsChange(chosen, [2]))).toEqual([{ brand_id: 2 }]);
 });
+
+const chosen = (vehicles: string) =>
+  chosenFitment(
+    vehicles.split(' ').map((one) => {
+      const [brand_id, model_id] = one.split('/').map(Number);
+      return { brand_id: brand_id!, model_id };
+    }),
+  );
+it.each([
+  ['another brand each', '1', '1 2', '1 3', '1 3 2'],
+  ['another model each of a brand', '1/11', '1/11 1/12', '1/11 1/13', '1/11 1/13 1/12'],
+  ['a model, and all of its brand', '1/11', '1/11 1/12', '1', '1'],
+  ['a brand less, and a model more', '1 2/21', '2/21', '1 2/21 2/22', '2/21 2/22'],
+])('joins what two people chose: %s', (_, former, own, stored, joined) =>
+  expect(joinedFitment(chosen(own), chosen(stored), chosen(former))).toEqual(chosen(joined)),
+);

@@ -30,6 +30,7 @@ import { UploadService } from '#blocks/files/upload.service';
 import { phoneCodeText } from '#rules/customers/phone-number';
 import { rolePicker } from '../dialogs';
 import '../icons';
+import { joinedRoles } from '../set-roles/role-rules';
 import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
@@ -84,6 +85,7 @@ export default class RegisterGarageUserPage {
     read: () => this.readStored(),
     toForm: garageUserForm,
     names: USER_NAMES,
+    lists: { roles: { join: joinedRoles } },
   });
   readonly form = this.edited.form;
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import arabic from '#texts/ar';
 import spanish from '#texts/sp';
-import { heldRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
+import { heldRoles, inStoredOrder, isLocked, joinedRoles, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
 
 const after = (given: string[], ...taps: string[]) => inStoredOrder(taps.reduce(turned, heldRoles(given)));
 
@@ -41,3 +41,10 @@ test('an owner needs no other box', () => {
 test('every role has a name in each language', () => {
   expect(ROLES.filter((role) => !(role in arabic && role in spanish))).toEqual([]);
 });
+
+test.each<[string, string[], string[], string[], string[] | undefined]>([
+  ['gave one each', ['VIEW_ORDER'], ['VIEW_ORDER', 'PAYMENT'], ['VIEW_ORDER', 'STOCK_AUDIT'], ['VIEW_ORDER', 'PAYMENT', 'STOCK_AUDIT']],
+  ['took what the other builds on', ['VIEW_ORDER', 'PAYMENT'], ['VIEW_ORDER', 'CREATE_ORDER', 'PAYMENT'], ['PAYMENT'], undefined],
+  ['made an owner of whom the other limits', ['PAYMENT', 'STOCK_AUDIT'], ['PAYMENT'], ['GARAGE_OWNER'], ['GARAGE_OWNER']],
+  ['made an owner of whom the other gave a role', ['PAYMENT'], ['PAYMENT', 'STOCK_AUDIT'], ['GARAGE_OWNER'], undefined],
+])('joins the roles after one of two %s', (_, former, own, stored, joined) => expect(joinedRoles(own, stored, former)).toEqual(joined));

@@ -40,6 +40,7 @@ import {
   VIEW_SERVICE_PARTS,
   VOID_INVOICE,
 } from '#core/session/roles';
+import { joinedChoice } from '#core/typed/joined-choice';
 import { text } from '#core/words/text';
 
 /** Every role that can be given, in the order in which a user's roles are stored. */
@@ -195,3 +196,10 @@ export const heldRoles = (names: readonly string[]): Held =>
   );
 
 export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));
+
+/** What two people have given and taken at once. Undefined where a role that one gave can't stand beside what the other has done. */
+export function joinedRoles(...lists: Parameters<typeof joinedChoice<string>>): string[] | undefined {
+  const joined = joinedChoice(...lists);
+  const held = heldRoles(joined);
+  return held.size === joined.length && joined.every((role) => held.has(role)) ? inStoredOrder(held) : undefined;
+}

@@ -20,6 +20,7 @@ import {
   faultIn,
   needsClearance,
   openingStock,
+  PART_LISTS,
   PART_NAMES,
   type PartForm,
   partForm,
@@ -95,7 +96,7 @@ export class PartFormModel {
     const { margin, ...written } = PART_NAMES.written;
     // with the sales price, a margin tells what the part costs
     const names = { ...PART_NAMES, written: this.showsPurchasePrices ? { margin, ...written } : written };
-    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, changes: changedPart, names });
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm, changes: changedPart, names, lists: PART_LISTS });
     askWhileUnsaved(() => this.edited.typed());
   }
 

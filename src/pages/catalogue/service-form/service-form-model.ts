@@ -12,6 +12,7 @@ import type { FormFields } from '#rules/catalogue/form-fields';
 import {
   clear,
   isCleared,
+  SERVICE_LISTS,
   SERVICE_NAMES,
   serviceFault,
   type ServiceForm,
@@ -61,6 +62,7 @@ export class ServiceFormModel {
       read: async () => (this.service ? this.read(this.service.service_id) : NEW),
       toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
       names: SERVICE_NAMES,
+      lists: SERVICE_LISTS,
     });
     this.isFitmentKnown = signal(!this.service);
     askWhileUnsaved(() => this.edited.typed());

@@ -11,6 +11,7 @@ import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { EditedRecord } from '#core/typed/edited-record';
+import { joinedChoice } from '#core/typed/joined-choice';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -63,6 +64,7 @@ export default class CreateReminderPage {
     read: () => this.readStored(),
     toForm: reminderForm,
     names: REMINDER_NAMES,
+    lists: { channels: { join: joinedChoice } },
     unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
   });
   readonly form = this.edited.form;

@@ -18,7 +18,6 @@ export interface ReminderForm {
 
 export const REMINDER_NAMES: FormNames<ReminderForm> = {
   written: { date: text('Reminder date'), odometer_reading: text('Next service at') },
-  chosen: { channels: text('Send by') },
 };
 
 export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({

@@ -2,7 +2,17 @@ import { expect, it } from 'vitest';
 import { sendUtcDate } from '#core/words/dates';
 import type { DiscountCode } from '#backend/discounts';
 import { codeFault, usageFault } from './code-fault';
-import { newCode, storedCode, withFree, withKind, withLifetime, withUnlimited, type CodeForm, type CodeNames } from './code-form';
+import {
+  joinedDays,
+  newCode,
+  storedCode,
+  withFree,
+  withKind,
+  withLifetime,
+  withUnlimited,
+  type CodeForm,
+  type CodeNames,
+} from './code-form';
 import { codeRequest } from './code-request';
 
 const today = '2025-06-10';
@@ -180,3 +190,11 @@ it('forgets a rule that is given up, and takes 100 percent off what is free', ()
   expect(withKind(free, 'FIXED')).toMatchObject({ rule_discount: 0, isFree: false, buy: { number: '' }, get: { number: '' } });
   expect(codeRequest({ ...rule, buy: { ...rule.buy, type: 'PART', number: '0' } }, garage).promotion_rule?.buy_quantity).toBe(0);
 });
+
+it.each<[string, DiscountCode['applicable_days'], DiscountCode['applicable_days'], DiscountCode['applicable_days']]>([
+  ['one more each, in the order of the week', ['FRIDAY', 'TUESDAY'], ['FRIDAY', 'MONDAY'], ['MONDAY', 'TUESDAY', 'FRIDAY']],
+  ['all days here', [], ['FRIDAY', 'MONDAY'], undefined],
+  ['all days there', ['FRIDAY', 'MONDAY'], [], undefined],
+])('joins the days of two people, where one has not chosen every day: %s', (_, own, stored, joined) =>
+  expect(joinedDays(own!, stored!, ['FRIDAY'])).toEqual(joined),
+);

@@ -1,9 +1,12 @@
 import type { Dated } from '#core/backend/changed-meanwhile';
 import type { FormNames } from '#core/typed/both-changed';
+import type { EditedLists } from '#core/typed/edited-lists';
+import { joinedBy, joinedChoice } from '#core/typed/joined-choice';
 import { text } from '#core/words/text';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
 import type { DiscountType, ItemType, Weekday } from '#backend/words';
+import { WEEKDAYS } from '#rules/appointments/working-days';
 import { toNumber, type Amount } from '#rules/money/rounding';
 
 /** "COUPON" is one of the older codes, which may give a discount and a cashback at once: they can be edited, but no longer made. */
@@ -100,6 +103,22 @@ export const CODE_NAMES: FormNames<CodeForm> = {
     isFree: text('Free'),
     loyalty_discount_type: text('Amount or percent'),
   },
+};
+
+/** Without a day the code holds on all of them, which can't stand beside a choice. */
+export function joinedDays(...lists: Parameters<typeof joinedChoice<Weekday>>): Weekday[] | undefined {
+  const joined = joinedChoice(...lists);
+  const [own, stored] = lists;
+  return own.length && stored.length && joined.length ? WEEKDAYS.filter((day) => joined.includes(day)) : undefined;
+}
+
+const named = joinedBy(({ id }: Named) => id);
+
+export const CODE_LISTS: EditedLists<CodeForm> = {
+  applicable_days: { join: joinedDays },
+  customers: { join: named, under: 'is_customer_selection_checked' },
+  services: { join: named, under: 'applicable_for' },
+  parts: { join: named, under: 'applicable_for' },
 };
 
 const NO_ITEM: RuleItem = { type: 'SERVICE_CATEGORY', number: '', name: '', quantity: 1 };

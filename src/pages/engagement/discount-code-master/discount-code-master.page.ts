@@ -37,6 +37,7 @@ import { customerPicker } from '#blocks/customers/dialogs';
 import '../icons';
 import { codeFault, usageFault } from './code-fault';
 import {
+  CODE_LISTS,
   CODE_NAMES,
   givesCashback,
   givesDiscount,
@@ -113,6 +114,7 @@ export default class DiscountCodeMasterPage {
     read: () => this.read(),
     toForm: (form: CodeForm) => form,
     names: CODE_NAMES,
+    lists: CODE_LISTS,
   });
   readonly form = this.edited.form;
   /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */

@@ -4,6 +4,7 @@ import { guard, succeeds } from '#core/backend/busy';
 import { garageNow, garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
+import { joinedChoice } from '#core/typed/joined-choice';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -58,9 +59,15 @@ export class ExpenseEditor {
       order: this.page.params.order_data,
       now: this.page.params.now ?? garageNow(this.ownGarage.time_zone),
     },
-    read: () => this.read(),
+    read: async () => {
+      const source = await this.read();
+      this.shownPictures = this.pictures.sources();
+      this.set({ pictures: this.shownPictures });
+      return source;
+    },
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
     names: EXPENSE_NAMES,
+    lists: { pictures: { join: joinedChoice } },
   });
   readonly fields = this.edited.form;
   readonly source = this.edited.record;
@@ -86,6 +93,8 @@ export class ExpenseEditor {
 
   /** Uploaded while the rest is filled in. */
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
+  /** Those that the form had when the expense was last read. */
+  private shownPictures: readonly string[] = [];
 
   constructor() {
     onNewDay(this.ownGarage.time_zone, (former, day) => {
@@ -108,9 +117,7 @@ export class ExpenseEditor {
   /** Once the expense was read, somebody else may have changed its pictures. */
   private async showPictures(reading: Promise<ExpenseSource>): Promise<ExpenseSource> {
     const source = await reading;
-    const isChanged = !!this.edited.typed()?.pictures || this.pictures.pictures().some(({ address }) => !address);
-    const { pictures } = this.fields();
-    if (!isChanged && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
+    this.pictures.follow(this.shownPictures, this.fields().pictures);
     return source;
   }
 

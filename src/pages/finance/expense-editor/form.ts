@@ -39,7 +39,6 @@ export const EXPENSE_NAMES: FormNames<ExpenseFields> = {
     order: text('Repair order'),
     isTaxed: text('Tax'),
     tax_category_id: text('Tax'),
-    pictures: text('Image'),
   },
 };
 

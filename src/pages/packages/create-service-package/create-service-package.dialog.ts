@@ -13,6 +13,7 @@ import { AnalyticsService } from '#core/pages/analytics';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
+import { tellContested, told } from '#core/typed/both-changed';
 import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
@@ -32,7 +33,7 @@ import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
 import { packageFault } from './package-fault';
-import { type PackageDraft, PackageForm } from './package-form';
+import { PACKAGE_NAMES, type PackageDraft, PackageForm } from './package-form';
 import { PackageItemsComponent } from './package-items.component';
 import { PackageLists } from './package-lists';
 import { PackageVehiclesComponent } from './package-vehicles.component';
@@ -159,10 +160,20 @@ export default class CreateServicePackageDialog {
   activate = guard(() => this.saveAs(true));
   private async saveAs(active?: boolean): Promise<void> {
     await this.loader.during(Promise.all([this.picture().settled(), this.readLatest()]));
+    if (!(await this.settle())) return;
     // a rate may have been lowered since the discount was typed
     const fault = packageFault(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
     if (fault) return this.refuse(fault);
     await this.store(this.form.request(this.garageId, active));
+  }
+  /** False when the user wants to look at what somebody else has changed, too. */
+  private async settle(): Promise<boolean> {
+    const theirs = this.form.theirs();
+    const keepsMine = !Object.keys(theirs).length || (await this.util.keepsMine(tellContested(told(PACKAGE_NAMES, theirs))));
+    if (keepsMine === undefined) return false;
+    if (!keepsMine) this.form.set(theirs);
+    this.form.theirs.set({});
+    return true;
   }
   private async refuse(fault: string): Promise<void> {
     this.form.checked.set(true);

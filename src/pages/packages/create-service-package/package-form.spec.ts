@@ -149,6 +149,21 @@ it.each<[string, PackageFitment, object]>([
   expect(new PackageForm(true, saved(form)).fields().fitment).toEqual(fitment);
 });
 
+it.each<[string, PackageFitment, PackageFitment, PackageFitment, boolean]>([
+  ['brands', chosen([1, 2]), chosen([1, 3]), chosen([1, 3, 2]), false],
+  ['brands, where the other turned to all vehicles', chosen([1, 2]), { scope: 'ALL' }, chosen([1, 2]), true],
+  ['the same', chosen([1, 2]), chosen([1, 2]), chosen([1, 2]), false],
+])('joins the vehicles that two people chose, or asks whose stay: %s', (_, mine, theirs, joined, isAsked) => {
+  const before = formOf({ services: [service(100)] });
+  before.set({ fitment: chosen([1]) });
+  const [form, colleague] = [new PackageForm(true, saved(before)), new PackageForm(true, saved(before))];
+  form.set({ fitment: mine });
+  colleague.set({ fitment: theirs, description: 'Theirs' });
+  form.update(saved(colleague));
+  expect(form.fields()).toMatchObject({ fitment: joined, description: 'Theirs' });
+  expect(form.theirs()).toEqual(isAsked ? { fitment: theirs } : {});
+});
+
 it('takes off at most what it costs, tax included', () => {
   const form = formOf({ services: [service(500)] });
   const faults = ['590', '590.01', '-1'].map((typed) => {

@@ -1,4 +1,6 @@
 import { computed, linkedSignal, signal } from '@angular/core';
+import type { FormNames } from '#core/typed/both-changed';
+import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
 import type { TaxCategory } from '#backend/lists';
 import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
@@ -9,7 +11,7 @@ import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRa
 import { ItemRow } from '#blocks/orders/item-row';
 import { rowsOfPackage } from '#rules/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
-import { isSame, mergedDraft } from './package-merge';
+import { isSame, mergedDraft, mergedFields } from './package-merge';
 import { packageLines, packagePrice, packageTerms } from './package-price';
 
 export type Row = ServiceLineItem | PartLineItem;
@@ -24,7 +26,18 @@ const fieldsOf = (known: Partial<ServicePackage>) => ({
   image_link: known.image_link ?? '',
   fitment: fitmentOfPackage(known),
 });
-type Fields = ReturnType<typeof fieldsOf>;
+export type Fields = ReturnType<typeof fieldsOf>;
+
+export const PACKAGE_NAMES: FormNames<Fields> = {
+  written: { service_package_name: text('Package name'), description: text('Description') },
+  chosen: {
+    package_type: text('Package type'),
+    is_doorstep: text('Doorstep service'),
+    publish: text('Publish'),
+    image_link: text('Picture'),
+    fitment: text('Vehicles'),
+  },
+};
 
 /** The services of a package, or its parts. */
 export class PackageItems<R extends Row = Row> {
@@ -92,6 +105,8 @@ export class PackageForm {
   /** What the form held then. */
   private readonly untouched;
   readonly fields = signal(fieldsOf({}));
+  /** Changes of others that those made here would take the place of. */
+  readonly theirs = signal<Partial<Fields>>({});
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
     serviceTaxInclusive: this.services.taxInclusive(),
@@ -134,6 +149,8 @@ export class PackageForm {
   update(latest: ServicePackage): void {
     if (isSame(latest, this.known())) return;
     const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
+    const { theirs } = mergedFields([typed.fields, before.fields, stored.fields]);
+    this.theirs.update((former) => ({ ...former, ...theirs }));
     this.known.set(latest);
     this.untouched.set(stored);
     this.restore(mergedDraft(typed, before, stored));

@@ -1,8 +1,12 @@
 import { changedMembers } from '#core/typed/changed-members';
+import { contested } from '#core/typed/contested';
+import { picked } from '#core/typed/edited-lists';
 import { followDiscount } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { itemId, typedRate, withRate } from '#rules/orders/cart';
-import type { PackageDraft, Row } from './package-form';
+import { joinedFitment } from '#rules/vehicles/fitment';
+import type { PackageFitment } from './package-fitment';
+import type { Fields, PackageDraft, Row } from './package-form';
 
 /** What was typed for a package, what it was typed over, and what others have stored since. */
 type Versions<T> = readonly [typed: T, before: T, stored: T];
@@ -28,11 +32,30 @@ function mergedRows<R extends Row>(lists: Versions<R[]>): R[] {
   });
 }
 
+/** Chosen brands and models stand side by side. A class or all vehicles can't be joined with them. */
+function mergedFitment([typed, before, stored]: Versions<PackageFitment>): PackageFitment | undefined {
+  if (typed.scope !== 'CHOSEN' || stored.scope !== 'CHOSEN') return undefined;
+  const former = before.scope === 'CHOSEN' ? before.choice : { brandIds: [], models: [] };
+  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, former) };
+}
+
+/** The fields as others have stored them, but for what was typed here. `theirs`: what takes the place of a change of theirs. */
+export function mergedFields(versions: Versions<Fields>): { fields: Fields; theirs: Partial<Fields> } {
+  const [typed, before, stored] = versions;
+  const own = changedMembers(typed, before);
+  const fitment = own.fitment && mergedFitment(ofEach(versions, (fields) => fields.fitment));
+  const { fitment: vehicles, ...theirs } = contested(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed);
+  return {
+    fields: { ...stored, ...own, ...(fitment && { fitment }) },
+    theirs: vehicles && !fitment ? { ...theirs, fitment: vehicles } : theirs,
+  };
+}
+
 /** The package as others have stored it, but for what was typed here. */
 export function mergedDraft(...drafts: Versions<PackageDraft>): PackageDraft {
   const [typed, before, stored] = drafts;
   const own = changedMembers(typed, before);
-  const merged = { ...stored, ...own, fields: { ...stored.fields, ...changedMembers(typed.fields, before.fields) } };
+  const merged = { ...stored, ...own, fields: mergedFields(ofEach(drafts, ({ fields }) => fields)).fields };
   // rates with tax and rates without can't stand side by side
   if (own.services && typed.serviceTaxInclusive === stored.serviceTaxInclusive)
     merged.services = mergedRows(ofEach(drafts, ({ services }) => services));
