@@ -1,5 +1,6 @@
 import type { Contested } from '#core/typed/both-changed';
-import type { Forms, Merged } from '#core/typed/edited-record';
+import type { Forms } from '#core/typed/edited-lists';
+import type { Merged } from '#core/typed/edited-record';
 import { joinedList, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
