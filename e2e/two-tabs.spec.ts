@@ -79,25 +79,33 @@ test('two tabs write a new order each, and neither goes on with the other one', 
   await shows(one, 'Brakes squeal', 1);
 });
 
-test('two tabs take down a new customer each, and the third visit offers the latest', async ({ page }) => {
-  const [one, two] = await openTabs(page, '/customer');
-  const names = [
-    [one, 'Asha Rao'],
-    [two, 'Ravi Menon'],
-  ] as const;
-  for (const [tab, name] of names) {
-    await tab.bringToFront();
-    await press(tab, 'Add customer');
-    await field(tab, 'Customer name').fill(name);
-    await tab.waitForTimeout(KEPT);
-  }
-  for (const [tab, name] of names) {
-    await tab.bringToFront();
-    await tab.reload();
-    await expect(field(tab, 'Customer name')).toHaveValue(name);
-  }
-  await press(two, 'Back');
-  await press(two, 'Add customer');
-  await two.getByText('Continue where you left off').click();
-  await expect(field(two, 'Customer name')).toHaveValue('Ravi Menon');
-});
+for (const [address, begin] of [
+  ['/create-customer', 'Add new vehicle'],
+  ['/customer-book-appointment', undefined],
+] as const)
+  test(`two tabs take down somebody new each at ${address}, and the next visit offers the latest`, async ({ page }) => {
+    const [one, two] = await openTabs(page, '/');
+    const names = [
+      [one, 'Asha Rao'],
+      [two, 'Ravi Menon'],
+    ] as const;
+    for (const [tab, name] of names) {
+      await tab.bringToFront();
+      await tab.goto(`${address}/${name.slice(0, 4)}`);
+      await searchField(tab).fill('KA01ZZ9999');
+      if (begin) await press(tab, begin);
+      await field(tab, 'Customer name').fill(name);
+      await tab.waitForTimeout(KEPT);
+    }
+    for (const [tab, name] of names) {
+      await tab.bringToFront();
+      await tab.reload();
+      await expect(field(tab, 'Customer name')).toHaveValue(name);
+      await tab.goto('/');
+      await tab.goBack();
+      await expect(field(tab, 'Customer name')).toHaveValue(name);
+    }
+    await two.goto(`${address}/next`);
+    await two.getByText('Continue where you left off').click();
+    await expect(field(two, 'Customer name')).toHaveValue('Ravi Menon');
+  });
