@@ -21,6 +21,10 @@ export const withSwitches = <F extends object>(lists: EditedLists<F>, typed: Par
   ...typed,
 });
 
+/** The lists that count only with another value of a typed switch, though nobody has typed in them. */
+export const switchedOff = <F extends object>(lists: EditedLists<F>, typed: Partial<F>): (keyof F)[] =>
+  (Object.keys(lists) as (keyof F)[]).filter((name) => !(name in typed) && lists[name]!.under! in typed);
+
 /** A record that two people change. */
 export interface Forms<F> {
   typed: Partial<F>;

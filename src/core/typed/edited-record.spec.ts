@@ -241,3 +241,28 @@ it.each([true, false])('asks about a list that no longer counts since somebody e
     isMine ? { isLimited: true, customers: [{ id: 1 }, { id: 2 }] } : { isLimited: false, customers: [] },
   );
 });
+
+it.each([true, false])('asks about the rows of somebody else that would go with a switch: %s', async (isMine) => {
+  const { backend, edited } = offered();
+  edited.set({ isLimited: false });
+  backend.offer = { ...backend.offer, customers: [{ id: 1 }, { id: 2 }] };
+  keepsMine.mockResolvedValue(isMine);
+  await edited.latest();
+  expect(keepsMine.mock.calls).toEqual([['You have both changed: Customers']]);
+  expect(edited.form()).toMatchObject({ isLimited: !isMine, customers: [{ id: 1 }, { id: 2 }] });
+});
+
+it('leaves out what somebody else has added and taken back since an answer got lost', async () => {
+  const { backend, edited } = offered();
+  edited.set({ days: ['MON', 'TUE'] });
+  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  for (const days of [
+    ['MON', 'TUE', 'WED'],
+    ['MON', 'TUE'],
+  ]) {
+    backend.offer = { ...backend.offer, days };
+    await edited.latest();
+    expect(edited.form().days).toEqual(days);
+  }
+  expect(keepsMine).not.toHaveBeenCalled();
+});

@@ -6,7 +6,7 @@ import { UtilService } from '#core/messages/util';
 import { type Contested, type FormNames, tellContested, told } from './both-changed';
 import { changedMembers } from './changed-members';
 import { contested } from './contested';
-import { type EditedLists, type Forms, joinedLists, picked, withSwitches } from './edited-lists';
+import { type EditedLists, type Forms, joinedLists, picked, switchedOff, withSwitches } from './edited-lists';
 import { keepTyped } from './keep-typed';
 
 interface Kept<F> {
@@ -91,7 +91,7 @@ export class EditedRecord<R, F extends object> {
       source: this.typed,
       computation: (typed = {}, former) => {
         const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(former ? former.value : kept) };
-        return Object.fromEntries(Object.keys(typed).map((name) => [name, before[name as keyof F]])) as Partial<F>;
+        return picked(before, [...(Object.keys(typed) as (keyof F)[]), ...this.switchedOff(typed)]);
       },
     });
     const keep = ({ typed }: Kept<F>) => page.keep({ typed, replaced: typed && this.replaced(), sent: typed && this.sent() });
@@ -101,6 +101,11 @@ export class EditedRecord<R, F extends object> {
   private changes(form: F, stored: F): Partial<F> {
     const { changes = changedMembers, lists = {} } = this.source;
     return withSwitches<F>(lists, changes(form, stored), form);
+  }
+
+  /** What somebody else has stored in these would be lost with the switch. */
+  private switchedOff(typed: Partial<F>): (keyof F)[] {
+    return switchedOff<F>(this.source.lists ?? {}, typed);
   }
 
   set(changes: Partial<F>): void {
@@ -144,7 +149,7 @@ export class EditedRecord<R, F extends object> {
   /** What somebody else has stored of what was typed here, too, unless it is the same. `lists`: are joined row by row. */
   private overtaken(lists: Partial<F> = {}): Partial<F> {
     const [stored, unshown, sent] = [this.stored(), this.unshown(), this.sent()];
-    const differing = Object.keys(changedMembers(this.form(), stored)) as (keyof F)[];
+    const differing = [...(Object.keys(changedMembers(this.form(), stored)) as (keyof F)[]), ...this.switchedOff(this.typed() ?? {})];
     const replaced = picked(
       this.replaced(),
       differing.filter((name) => name in this.replaced() && !(name in lists)),
@@ -157,7 +162,8 @@ export class EditedRecord<R, F extends object> {
 
   /** These members as they are stored, with what belongs to them. */
   private asStored(members: Partial<F>): Partial<F> {
-    const [stored, names] = [this.stored(), Object.keys(members) as (keyof F)[]];
+    const stored = this.stored();
+    const names = Object.keys(withSwitches<F>(this.source.lists ?? {}, members, stored)) as (keyof F)[];
     return { ...picked(stored, names), ...this.changes(stored, { ...stored, ...picked(this.form(), names) }) };
   }
 
@@ -198,6 +204,9 @@ export class EditedRecord<R, F extends object> {
     this.replaced();
     const forms = this.forms(this.source.toForm(record));
     const [lists, merged] = [joinedLists(this.source.lists ?? {}, forms), this.merged(forms)];
+    // what others have added by now is there, too, if that was stored: taken off by them again, it doesn't come back
+    const { before, stored } = forms;
+    this.sent.update((sent) => sent && { ...sent, ...joinedLists(this.source.lists ?? {}, { typed: sent, before, stored }) });
     this.show(record, { ...forms.typed, ...lists, ...merged?.typed });
     const replaced: Partial<F> = { ...forms.stored, ...merged?.replaced };
     // what is as others have stored it isn't typed any more

@@ -109,7 +109,7 @@ export default class CreateServicePackageDialog {
     inject(AnalyticsService).trackView('CreateServicePackagePage');
     askWhileUnsaved(() => this.form.isEdited());
     const { draft, keep } = this.page.params;
-    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.known()) }, () => this.form.draft());
+    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.form.over()) }, () => this.form.draft());
     void this.load();
     if (this.known()) this.readLatest().catch(() => undefined);
     else if (!draft) void this.follow();
@@ -164,15 +164,14 @@ export default class CreateServicePackageDialog {
     // a rate may have been lowered since the discount was typed
     const fault = packageFault(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
     if (fault) return this.refuse(fault);
-    await this.store(this.form.request(this.garageId, active));
+    await this.form.sending(this.store(this.form.request(this.garageId, active)));
   }
   /** False when the user wants to look at what somebody else has changed, too. */
   private async settle(): Promise<boolean> {
     const theirs = this.form.theirs();
     const keepsMine = !Object.keys(theirs).length || (await this.util.keepsMine(tellContested(told(PACKAGE_NAMES, theirs))));
     if (keepsMine === undefined) return false;
-    if (!keepsMine) this.form.set(theirs);
-    this.form.theirs.set({});
+    this.form.settle(keepsMine ? {} : theirs);
     return true;
   }
   private async refuse(fault: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { computed, linkedSignal, signal } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
 import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
@@ -107,6 +108,10 @@ export class PackageForm {
   readonly fields = signal(fieldsOf({}));
   /** Changes of others that those made here would take the place of. */
   readonly theirs = signal<Partial<Fields>>({});
+  /** What was typed takes the place of this one. After a reload, changes that nobody was asked about yet are found again. */
+  readonly over;
+  /** The fields that were sent without an answer. */
+  private sent?: Fields;
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
     serviceTaxInclusive: this.services.taxInclusive(),
@@ -141,6 +146,7 @@ export class PackageForm {
     known?: ServicePackage,
   ) {
     this.known = signal(known);
+    this.over = signal(known);
     this.untouched = signal(draftOf(known ?? {}, isGstActive));
     this.restore(this.untouched());
   }
@@ -149,11 +155,30 @@ export class PackageForm {
   update(latest: ServicePackage): void {
     if (isSame(latest, this.known())) return;
     const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
-    const { theirs } = mergedFields([typed.fields, before.fields, stored.fields]);
+    const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((former) => ({ ...former, ...theirs }));
     this.known.set(latest);
     this.untouched.set(stored);
-    this.restore(mergedDraft(typed, before, stored));
+    this.restore(mergedDraft([typed, before, stored], fields));
+    if (!Object.keys(this.theirs()).length) this.over.set(latest);
+  }
+
+  /** Whose change stays is said. */
+  settle(taken: Partial<Fields>): void {
+    this.set(taken);
+    this.theirs.set({});
+    this.over.set(this.known());
+  }
+  /** Waits until it is stored. Without an answer nobody knows whether it is. */
+  async sending<T>(change: Promise<T>): Promise<T> {
+    const before = this.sent;
+    this.sent = this.fields();
+    try {
+      return await change;
+    } catch (error) {
+      if (error instanceof ReportedError && error.isRefusal) this.sent = before;
+      throw error;
+    }
   }
 
   set(changes: Partial<Fields>): void {

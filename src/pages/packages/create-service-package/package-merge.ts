@@ -33,18 +33,27 @@ function mergedRows<R extends Row>(lists: Versions<R[]>): R[] {
 }
 
 /** Chosen brands and models stand side by side. A class or all vehicles can't be joined with them. */
-function mergedFitment([typed, before, stored]: Versions<PackageFitment>): PackageFitment | undefined {
+function mergedFitment([typed, before, stored]: Versions<PackageFitment>, sent = before): PackageFitment | undefined {
   if (typed.scope !== 'CHOSEN' || stored.scope !== 'CHOSEN') return undefined;
-  const former = before.scope === 'CHOSEN' ? before.choice : { brandIds: [], models: [] };
-  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, former) };
+  const [former, tried] = [before, sent].map((one) => (one.scope === 'CHOSEN' ? one.choice : { brandIds: [], models: [] }));
+  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, former!, tried) };
 }
 
-/** The fields as others have stored them, but for what was typed here. `theirs`: what takes the place of a change of theirs. */
-export function mergedFields(versions: Versions<Fields>): { fields: Fields; theirs: Partial<Fields> } {
+/**
+ * The fields as others have stored them, but for what was typed here. `theirs`: what takes the place of a change of theirs. `sent`: what may be
+ * stored of this form itself, since no answer came.
+ */
+export function mergedFields(versions: Versions<Fields>, sent?: Fields): { fields: Fields; theirs: Partial<Fields> } {
   const [typed, before, stored] = versions;
-  const own = changedMembers(typed, before);
-  const fitment = own.fitment && mergedFitment(ofEach(versions, (fields) => fields.fitment));
-  const { fitment: vehicles, ...theirs } = contested(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed);
+  // the former value, typed again, corrects what may be stored by now
+  const own = { ...changedMembers(typed, before), ...(sent && changedMembers(typed, sent)) };
+  const fitment =
+    own.fitment &&
+    mergedFitment(
+      ofEach(versions, (fields) => fields.fitment),
+      sent?.fitment,
+    );
+  const { fitment: vehicles, ...theirs } = contested(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed, sent);
   return {
     fields: { ...stored, ...own, ...(fitment && { fitment }) },
     theirs: vehicles && !fitment ? { ...theirs, fitment: vehicles } : theirs,
@@ -52,10 +61,10 @@ export function mergedFields(versions: Versions<Fields>): { fields: Fields; thei
 }
 
 /** The package as others have stored it, but for what was typed here. */
-export function mergedDraft(...drafts: Versions<PackageDraft>): PackageDraft {
+export function mergedDraft(drafts: Versions<PackageDraft>, fields: Fields): PackageDraft {
   const [typed, before, stored] = drafts;
   const own = changedMembers(typed, before);
-  const merged = { ...stored, ...own, fields: mergedFields(ofEach(drafts, ({ fields }) => fields)).fields };
+  const merged = { ...stored, ...own, fields };
   // rates with tax and rates without can't stand side by side
   if (own.services && typed.serviceTaxInclusive === stored.serviceTaxInclusive)
     merged.services = mergedRows(ofEach(drafts, ({ services }) => services));
