@@ -62,7 +62,7 @@ export function differences(forms: Versions<OrderForm>, sent: readonly OrderRequ
   const written = forms.map((one) => one.written()) as [OrderRequest, OrderRequest, OrderRequest];
   const sentRows = sent.map((order) => rowsFromLines(order, form.cart.terms()));
   const notes = [false, true].map((keepsMine) => joinAll<OrderText>(NOTES, written, sent, keepsMine));
-  const bills = forms.map((one) => one.bill());
+  const bills = forms.map((one) => one.bill.written());
   const hasBills = forms.every(({ order }) => order?.invoice);
   const bill = hasBills ? [false, true].map((keepsMine) => joinAll(BILL, bills as [Bill, Bill, Bill], [], keepsMine)) : [];
   return [
@@ -76,6 +76,6 @@ export function differences(forms: Versions<OrderForm>, sent: readonly OrderRequ
     ),
     ...inTerms(forms, written, sent),
     { both: notes[0]!.both, take: (keepsMine) => form.showNotes(notes[Number(keepsMine)]!.changes) },
-    { both: bill[0]?.both ?? [], take: (keepsMine) => form.showBill(bill[Number(keepsMine)]?.changes ?? {}) },
+    { both: bill[0]?.both ?? [], take: (keepsMine) => form.bill.show(bill[Number(keepsMine)]?.changes ?? {}) },
   ];
 }

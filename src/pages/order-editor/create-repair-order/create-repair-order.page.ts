@@ -148,7 +148,7 @@ export default class CreateRepairOrderPage {
     return !cart.contract.applied() && !order?.customer_amc_package_id && !order?.amc_invoice;
   });
 
-  private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));
+  private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.bill.adjustment()));
   private readonly findPrices = agreedPrices(this.form, () => {
     const { cart, customer } = this.form;
     return { customer_id: customer?.user_id, rows: [...cart.parts.entries(), ...cart.services.entries()] };

@@ -4,11 +4,12 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { DraftStore } from '#core/typed/draft-store';
 import { UtilService } from '#core/messages/util';
-import type { GarageTag, Warranty } from '#backend/lists';
+import type { GarageTag } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
 import type { Amount } from '#rules/money/rounding';
 import type { Brought } from './brought';
 import type { CartDraft } from './cart';
+import type { BillDraft } from './order-bill';
 import type { OrderForm } from './order-form';
 
 /** What was entered, as it is kept until it is stored. */
@@ -36,14 +37,7 @@ export interface OrderDraft {
   /** Addresses, and the data of those that aren't uploaded yet. */
   pictures: string[];
   /** What only an order that is changed has. */
-  finished?: {
-    pictures: string[];
-    invoiceDate?: string | null;
-    warranty?: Warranty;
-    adjustment: Amount;
-    notify?: boolean;
-    feedback?: boolean;
-  };
+  finished?: BillDraft & { pictures: string[] };
 }
 
 const PAUSE = 300;

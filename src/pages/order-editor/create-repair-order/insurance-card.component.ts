@@ -78,7 +78,7 @@ export class InsuranceCardComponent {
     if (this.form.lacksInsurer()) return this.refuse();
     const question = text('Switching to insurance split billing removes all discounts and discount codes');
     if (!(await this.util.confirm('Alert', question, 'Continue anyway', 'Cancel', true))) return this.isChosen.set(false);
-    this.form.adjustment.set(0);
+    this.form.bill.adjustment.set(0);
     this.split.turnOn();
   });
 

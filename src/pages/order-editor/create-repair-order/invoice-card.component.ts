@@ -21,14 +21,14 @@ import { type NumberKind } from '#blocks/money/take-number';
   imports: [DayFieldComponent, FormsModule, IonCard, IonSelect, IonSelectOption, NumberFieldDirective],
   template: `
     <ion-card>
-      <app-day-field withTime [label]="t('Invoice date')" [earliest]="form.firstInvoiceDate" [(time)]="form.invoiceDate" />
+      <app-day-field withTime [label]="t('Invoice date')" [earliest]="form.firstInvoiceDate" [(time)]="form.bill.date" />
       <ion-select
         [label]="t('Warranty')"
         labelPlacement="stacked"
         interface="popover"
         toggleIcon="chevron-down"
         compareWith="warranty_id"
-        [(ngModel)]="form.warranty"
+        [(ngModel)]="form.bill.warranty"
       >
         @for (warranty of warranties.items(); track warranty.warranty_id) {
           <ion-select-option [value]="warranty">{{ warranty.warranty_description }}</ion-select-option>
@@ -37,7 +37,12 @@ import { type NumberKind } from '#blocks/money/take-number';
       @if (!form.cart.split.isOn()) {
         <label class="vm-cell">
           <small>{{ t('Adjustment') }} ({{ currency }})</small>
-          <input [takes]="ADJUSTMENT" [appNumber]="form.adjustment()" [shownAs]="formatAmount" (typed)="form.adjustment.set($event)" />
+          <input
+            [takes]="ADJUSTMENT"
+            [appNumber]="form.bill.adjustment()"
+            [shownAs]="formatAmount"
+            (typed)="form.bill.adjustment.set($event)"
+          />
         </label>
       }
     </ion-card>
@@ -59,7 +64,7 @@ export class InvoiceCardComponent {
 
   readonly warranties = new SideList(async () => {
     const all = await this.lists.getGarageWarranties();
-    this.form.warranties.set(all);
+    this.form.bill.warranties.set(all);
     return all;
   });
 }

@@ -79,7 +79,7 @@ export function scarceInContract({ contract }: Cart): string | undefined {
 
 /** The first thing in the way of saving. */
 export function orderFault(form: OrderForm, today: string): string | undefined {
-  const { cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime } = form;
+  const { bill, cart, isInvoice, isNew, lacksTag, lacksTime } = form;
   if (cart.isEmpty())
     return isNew ? text('Please select at least one part/service') : text('Please select at least one part/service to proceed');
   if (lacksTag()) return NO_TAG;
@@ -89,5 +89,5 @@ export function orderFault(form: OrderForm, today: string): string | undefined {
   if (lacksTime()) return NO_TIME;
   const refusal = cart.code.refusal();
   if (refusal) return CODE_REFUSALS[refusal];
-  return discountFault(form) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
+  return discountFault(form) ?? (isInvoice ? invoiceDateFault(bill.date() ?? '', today) : undefined);
 }

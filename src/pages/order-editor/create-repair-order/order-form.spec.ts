@@ -162,7 +162,7 @@ it('lets habits of the garage fill only what is open', () => {
   created.notify.set(false);
   created.deliveryTime.set('2025-12-24T10:00');
   for (const form of [edited, created]) form.follow(habits(asked));
-  const state = ({ cart, notify, feedback, deliveryTime }: OrderForm) => [cart.terms(), notify(), feedback(), deliveryTime()];
+  const state = ({ cart, notify, bill, deliveryTime }: OrderForm) => [cart.terms(), notify(), bill.feedback(), deliveryTime()];
   expect(state(edited)).toEqual([
     { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true },
     false,
@@ -251,14 +251,14 @@ it('tells what somebody changed in a stored order from what garage and customer 
   form.cart.services.entries()[0]!.setQuantity('2');
   form.deliveryTime.set('2025-12-01T10:00');
   form.after.load(['after.png', 'later.png']);
-  form.adjustment.set('-5');
-  form.notifyInvoice.set(true);
+  form.bill.adjustment.set('-5');
+  form.bill.notify.set(true);
   const again = open(params);
   again.restore(asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>);
   expect(again.isEdited).toBe(true);
   expect(again.request()).toEqual(form.request());
   again.follow(habits({}));
-  expect([again.adjustment(), again.notifyInvoice()]).toEqual(['-5', true]);
+  expect([again.bill.adjustment(), again.bill.notify()]).toEqual(['-5', true]);
 });
 
 /** Two people open one order, and the second to save joins what the first has stored. */

@@ -5,7 +5,7 @@ import type { Garage, GarageUser } from '#core/session/records';
 import { newUuid } from '#core/backend/uuid';
 import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
 import type { Invoice } from '#backend/invoices';
-import type { GarageTag, Warranty } from '#backend/lists';
+import type { GarageTag } from '#backend/lists';
 import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
@@ -16,6 +16,7 @@ import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './b
 import { Cart } from './cart';
 import { differences } from './changed-meanwhile';
 import type { OrderDraft } from './draft';
+import { OrderBill } from './order-bill';
 import { joinAlike } from './order-packages';
 import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
 
@@ -93,14 +94,7 @@ export class OrderForm {
   /** Parts alone take no time. */
   readonly lacksTime = computed(() => this.isNew && !!this.cart.services.entries().length && !this.deliveryTime());
 
-  // these belong to an invoice
-  readonly notifyInvoice = signal<boolean | undefined>(undefined);
-  readonly feedback = signal<boolean | undefined>(undefined);
-  readonly invoiceDate;
-  readonly warranty;
-  /** The garage's own, once they are known: an invoice names its warranty by the id alone. */
-  readonly warranties = signal<readonly Warranty[]>([]);
-  readonly adjustment;
+  readonly bill;
 
   /** To whom the catalogue offered the prices of the cart: a draft may have been begun for somebody else. */
   pricedFor?: number;
@@ -143,10 +137,12 @@ export class OrderForm {
     this.may = { price: priceRights(user).mayPrice, partRate: !garage.part_issuance_enabled };
 
     const invoice = (this.invoice = params.invoice_data ?? order?.invoice);
-    this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
-    const { warranty_id } = invoice ?? {};
-    this.warranty = signal<Warranty | undefined>(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
-    this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
+    this.bill = new OrderBill(this.cart.split);
+    this.bill.show({
+      invoice_date: minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)),
+      warranty_id: invoice?.warranty_id,
+      adjustment: order?.split_bill_enabled ? 0 : invoice?.adjustment,
+    });
 
     if (this.order) this.load(this.order);
     if (params.comment) this.say(params.comment);
@@ -239,26 +235,6 @@ export class OrderForm {
   showNotes(order: OrderText): void {
     for (const [member, show] of Object.entries(this.notes)) if (member in order) show(order);
   }
-  /** The same of its invoice. */
-  showBill(bill: Partial<Invoice>): void {
-    const { invoice_date, warranty_id, adjustment, salvage_charge, claim_charge } = bill;
-    if ('invoice_date' in bill) this.invoiceDate.set(invoice_date);
-    if ('warranty_id' in bill) this.warranty.set(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
-    if ('adjustment' in bill) this.adjustment.set(adjustment ?? 0);
-    if ('salvage_charge' in bill) this.cart.split.salvage.set(salvage_charge ?? 0);
-    if ('claim_charge' in bill) this.cart.split.deductibles.set(claim_charge ?? 0);
-  }
-  bill(): Partial<Invoice> {
-    const { salvage, deductibles } = this.cart.split;
-    return {
-      invoice_date: this.invoiceDate() ?? undefined,
-      warranty_id: this.warranty()?.warranty_id,
-      adjustment: toNumber(this.adjustment()),
-      salvage_charge: toNumber(salvage()),
-      claim_charge: toNumber(deductibles()),
-    };
-  }
-
   private local(time: string | undefined): string | null {
     return toLocalTimeInStandardFormat(time, this.garage.time_zone);
   }
@@ -275,8 +251,8 @@ export class OrderForm {
     // customers hear of changes only when somebody wants it
     const isSilent = this.mode === 'EDIT' || this.order?.order_status === 'PAYMENT_DUE';
     fill(this.notify, !isSilent && habits.repair_notification);
-    fill(this.notifyInvoice, !isSilent && habits.invoice_notification);
-    fill(this.feedback, habits.feedback);
+    fill(this.bill.notify, !isSilent && habits.invoice_notification);
+    fill(this.bill.feedback, habits.feedback);
     if (this.isNew) fill(this.deliveryTime, minutes(garageNow(this.garage.time_zone, habits.default_delivery_time_hour ?? 10)));
   }
 
@@ -379,9 +355,7 @@ export class OrderForm {
     const stored = this.asStored(this.order);
     const work = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
-      const { salvage, deductibles } = form.cart.split;
-      const amounts = [form.adjustment(), salvage(), deductibles()].map(toNumber);
-      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty()?.warranty_id, amounts]);
+      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, { ...form.bill.written(), invoice_date: undefined }]);
     };
     return work(this) !== work(stored);
   }
@@ -407,9 +381,7 @@ export class OrderForm {
       pictures: this.before.sources(),
     };
     if (this.order) {
-      const { after, invoiceDate, warranty, adjustment, notifyInvoice, feedback } = this;
-      const invoice = { invoiceDate: invoiceDate(), warranty: warranty(), adjustment: adjustment() };
-      return { ...draft, finished: { pictures: after.sources(), ...invoice, notify: notifyInvoice(), feedback: feedback() } };
+      return { ...draft, finished: { pictures: this.after.sources(), ...this.bill.draft() } };
     }
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.said);
@@ -443,21 +415,15 @@ export class OrderForm {
       this.fields.set(draft.fields);
       this.odometer.set(draft.odometer);
       this.notify.set(draft.notify);
-      if (draft.finished) this.finish(draft.finished);
+      if (draft.finished) {
+        this.after.load(draft.finished.pictures);
+        this.bill.restore(draft.finished);
+      }
     } else {
       // what was said at the counter just now isn't in the draft
       this.requests.update((said) => [...new Set([...said, ...draft.requests])].filter((request) => request.trim()));
     }
     return true;
-  }
-
-  private finish({ pictures, invoiceDate, warranty, adjustment, notify, feedback }: NonNullable<OrderDraft['finished']>): void {
-    this.after.load(pictures);
-    this.invoiceDate.set(invoiceDate);
-    this.warranty.set(warranty);
-    this.adjustment.set(adjustment);
-    this.notifyInvoice.set(notify);
-    this.feedback.set(feedback);
   }
 
   private get vehicleMark(): string {

@@ -16,11 +16,11 @@ const common = ({ customer, vehicle }: OrderForm, create_order_data: OrderReques
 const invoice = (form: OrderForm, { garage_recommendation }: OrderRequest) => ({
   uuid: newUuid(),
   order: form.order,
-  warranty: form.warranties().find(({ warranty_id }) => warranty_id === form.warranty()?.warranty_id) ?? form.warranty(),
+  warranty: form.bill.namedWarranty(),
   invoice_comment: garage_recommendation,
-  invoice_date: form.invoiceDate() ?? undefined,
-  is_invoice_notification: form.notifyInvoice(),
-  is_feedback_required: form.asksFeedback && form.feedback(),
+  invoice_date: form.bill.date() ?? undefined,
+  is_invoice_notification: form.bill.notify(),
+  is_feedback_required: form.asksFeedback && form.bill.feedback(),
 });
 
 export const estimateOf = (form: OrderForm, order: OrderRequest): PageParams['EstimatePreviewPage'] => ({
@@ -36,7 +36,7 @@ export const invoiceOf = (form: OrderForm, order: OrderRequest): PageParams['Inv
   ...invoice(form, order),
   total_Estimate: form.cart.totals().order.total,
   paid_amount: form.order?.paid_amount,
-  adjustment: toNumber(form.adjustment()),
+  adjustment: toNumber(form.bill.adjustment()),
   ...(form.order?.amc_invoice && form.cart.contract.terms()),
 });
 
