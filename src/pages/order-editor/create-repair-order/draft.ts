@@ -6,7 +6,6 @@ import { DraftStore } from '#core/typed/draft-store';
 import { UtilService } from '#core/messages/util';
 import type { GarageTag } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
-import type { Amount } from '#rules/money/rounding';
 import type { Brought } from './brought';
 import type { CartDraft } from './cart';
 import type { BillDraft } from './order-bill';

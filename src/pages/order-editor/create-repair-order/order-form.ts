@@ -9,7 +9,6 @@ import type { GarageTag } from '#backend/lists';
 import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
-import { toNumber, type Amount } from '#rules/money/rounding';
 import { orderFromCart } from '#rules/orders/cart';
 import type { OrderText } from '#rules/orders/written';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
