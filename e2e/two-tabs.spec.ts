@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { rows } from './support/orders';
-import { addFirst, answer, expect, field, openAs, people, press, says, searchField, seen, test } from './support/test';
+import { findOrders, rows } from './support/orders';
+import { addFirst, answer, expect, field, openAs, people, press, says, searchField, seen, send, test } from './support/test';
 
 /** What is typed is kept after a pause. */
 const KEPT = 500;
@@ -79,6 +79,98 @@ test('two tabs write a new order each, and neither goes on with the other one', 
   await shows(one, 'Brakes squeal', 1);
 });
 
+async function write(page: Page, request: string): Promise<void> {
+  await requests(page).fill(request);
+  await page.waitForTimeout(KEPT);
+}
+
+test('an order begins with the draft that was answered with "Yes", or empty, whatever other tabs write until then', async ({ page }) => {
+  test.slow();
+  const [one, two] = await openTabs(page, '/');
+  await send(page, 'POST', 'customer/garage/1/property/v1', {
+    garage_id: 1,
+    property_name: 'isInspectionEnabled',
+    property_value: 'true',
+  });
+  for (const tab of [one, two]) await tab.goto('/');
+  await takeIn(two, 'two', 'KA03');
+  await says(two, 'Choose inspection');
+  await takeIn(one, 'one', 'KA01');
+  await press(one, 'Skip inspection');
+  await addFirst(one, 'Add service');
+  await write(one, 'Brakes squeal');
+  await two.bringToFront();
+  await press(two, 'Skip inspection');
+  await shows(two, '', 0);
+
+  // a step back and on again leads to one's own order
+  await write(two, 'Wipers smear');
+  await two.goBack();
+  await press(two, 'Skip inspection');
+  await shows(two, 'Wipers smear', 0);
+  await two.goBack();
+  await says(two, 'Choose inspection');
+  await two.goBack();
+  await expect(searchField(two)).toBeVisible();
+  await one.bringToFront();
+  await write(one, 'Brakes squeal loudly');
+  await two.bringToFront();
+  await press(two, 'Next');
+  await expect(two.getByText(/Continue draft for KA03/)).toBeVisible();
+  await answer(two, 'Yes');
+  await one.bringToFront();
+  await write(one, 'Brakes squeal in the rain');
+  await two.bringToFront();
+  await press(two, 'Skip inspection');
+  await shows(two, 'Wipers smear', 0);
+
+  await takeIn(two, 'three', 'KA03');
+  await answer(two, 'No');
+  await one.bringToFront();
+  await write(one, 'Brakes squeal again');
+  await two.bringToFront();
+  await press(two, 'Skip inspection');
+  await shows(two, '', 0);
+});
+
+test('an order that two tabs wrote on is stored by one of them, and the other one is asked', async ({ page }) => {
+  test.slow();
+  const [one, two] = await openTabs(page, '/');
+  const store = async (tab: Page) => {
+    await press(tab, 'Continue');
+    await press(tab, 'Create repair order');
+    await press(tab, 'Without signature');
+  };
+  const latest = async () =>
+    (await findOrders(page, 'order_type=REPAIR_ORDER'))
+      .slice(0, 2)
+      .map((order) => [order.services_break_up.length, order.parts_break_up.length]);
+  const [before] = await latest();
+  await takeIn(one, 'one', 'KA01');
+  await addFirst(one, 'Add service');
+  await rows(one).first().getByLabel('Rate').fill('100');
+  await one.waitForTimeout(KEPT);
+  await takeIn(two, 'two', 'KA01');
+  await answer(two, 'Yes');
+  await addFirst(two, 'Add part');
+  await rows(two).last().getByLabel('Rate').fill('50');
+  await store(two);
+  await says(two, 'Order created successfully');
+
+  await one.bringToFront();
+  await store(one);
+  await says(one, 'This order is stored already');
+  await answer(one, 'Cancel');
+  expect(await latest()).toEqual([[1, 1], before]);
+  await press(one, 'Create repair order');
+  await answer(one, 'Save as another one');
+  await says(one, 'Order created successfully');
+  expect(await latest()).toEqual([
+    [1, 0],
+    [1, 1],
+  ]);
+});
+
 for (const [address, begin] of [
   ['/create-customer', 'Add new vehicle'],
   ['/customer-book-appointment', undefined],
@@ -104,6 +196,7 @@ for (const [address, begin] of [
       await tab.goto('/');
       await tab.goBack();
       await expect(field(tab, 'Customer name')).toHaveValue(name);
+      await tab.waitForTimeout(KEPT);
     }
     await two.goto(`${address}/next`);
     await two.getByText('Continue where you left off').click();

@@ -157,10 +157,12 @@ export class UtilService {
     return way && way === MINE;
   }
 
-  /** What was saved without an answer is stored, and something else is saved now: whether that is another record. */
-  async isAnother(): Promise<boolean> {
-    const message = 'It is as you had sent it then. Is this another one?';
-    return !!(await this.decide(message, [ANOTHER], 'Cancel', 'Your first try was stored after all'));
+  /** What was saved without an answer, or in another window, is stored, and something else is saved now: whether that is another record. */
+  async isAnother(
+    news: string = text('Your first try was stored after all'),
+    message: string = text('It is as you had sent it then. Is this another one?'),
+  ): Promise<boolean> {
+    return !!(await this.decide(message, [ANOTHER], 'Cancel', news));
   }
 
   /** The same where there can't be another one: whether the form goes on as that of what is stored. */

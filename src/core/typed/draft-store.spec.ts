@@ -28,28 +28,38 @@ it.each([
   ['an order', { cart: { rows: 2 }, uuid: 'first' }, { cart: { rows: 2 }, uuid: 'first' }],
 ])('offers the single draft of %s that a device kept before', (_, former, left) => {
   kept = { ORDER_TEMP_DATA: former };
-  expect(visit('new').offered?.left).toEqual(left);
+  expect(visit('new').offers[0]?.left).toEqual(left);
   visit('new').set(written({ name: 'Ravi' }));
-  expect(visit('next').offered?.left).toEqual({ name: 'Ravi' });
+  expect(visit('next').offers[0]?.left).toEqual({ name: 'Ravi' });
   visit('new').set(null);
-  expect(visit('next').offered?.left).toEqual(left);
+  expect(visit('next').offers[0]?.left).toEqual(left);
 });
 
 it('leaves each visit its own, whoever declines or takes it up, until it is a record', () => {
   visit('one').set(written({ uuid: 'first' }));
   const two = visit('two');
-  two.takeUp(two.offered!.name);
+  two.takeUp(two.offers[0]!.name);
   two.set(written({ uuid: 'second' }));
-  visit('three').withdraw();
-  expect(visit('three').offered).toBeUndefined();
+  visit('three').withdraw(visit('three').offers[0]!.name);
+  expect(visit('three').offers).toEqual([]);
   expect([visit('one').former?.open, visit('two').former?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
   visit('estimate').end((order) => 'uuid' in order && order.uuid === 'first');
   expect([visit('one').former, visit('two').former?.open]).toEqual([null, { uuid: 'second' }]);
 });
 
+it('keeps a declined order for its own window, however many visits are finished or stay empty', () => {
+  visit('one').set(written({ uuid: 'first' }));
+  visit('two').withdraw(visit('two').offers[0]!.name);
+  for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) {
+    visit(name).set({ view: null, isTouched: false });
+    visit(`${name}2`).set(null);
+  }
+  expect(visit('one').former?.open).toEqual({ uuid: 'first' });
+});
+
 it('gives up what nobody is offered when the storage is full', () => {
   visit('one').set(written({ picture: 'x'.repeat(400) }));
-  visit('two').withdraw();
+  visit('two').withdraw(visit('two').offers[0]!.name);
   room = 600;
   visit('three').set(written({ picture: 'y'.repeat(400) }));
   expect(visit('one').former).toBeUndefined();

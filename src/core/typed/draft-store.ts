@@ -38,6 +38,8 @@ export type DraftKey = Extract<
 const MOST = 5;
 
 const isOffered = (draft?: Draft<unknown, unknown> | null) => !!draft && (draft.isTouched || draft.left !== undefined);
+/** Another window may still come back to it. */
+const holdsWork = (draft: Draft<unknown, unknown> | null) => draft?.open !== undefined;
 
 /** A device may still hold the single draft that all visits shared before. */
 function byVisit(kept: object): object {
@@ -73,13 +75,13 @@ export class DraftStore<V, L> {
     return this.all[this.own];
   }
 
-  /** The latest one that another visit left. */
-  get offered(): { name: string; left?: L; sent?: OpenCreation[] } | undefined {
-    const { all, own, subject } = this;
-    const name = Object.keys(all).findLast((one) => one !== own && one.startsWith(`${subject} `) && isOffered(all[one]));
-    if (!name) return undefined;
-    const { isTouched, open, left, sent } = all[name]!;
-    return { name, left: isTouched ? open : left, sent };
+  /** What other visits left, the latest first. */
+  get offers(): { name: string; left?: L; sent?: OpenCreation[] }[] {
+    const { own, subject } = this;
+    return Object.entries(this.all)
+      .filter(([name, draft]) => name !== own && name.startsWith(`${subject} `) && isOffered(draft))
+      .map(([name, draft]) => ({ name, left: draft!.isTouched ? draft!.open : draft!.left, sent: draft!.sent }))
+      .reverse();
   }
   isOffered(name: string): boolean {
     return isOffered(this.all[name]);
@@ -97,9 +99,9 @@ export class DraftStore<V, L> {
     this.taken = undefined;
   }
 
-  /** What other visits left isn't offered any more. It stays theirs: they may still stand in another window. */
-  withdraw(names = Object.keys(this.all)): void {
-    this.write(names.reduce(withdrawn, this.all));
+  /** What another visit left isn't offered any more. It stays with that one, which may still stand in another window. */
+  withdraw(name: string): void {
+    this.write(withdrawn(this.all, name));
   }
 
   /** What was written there is a record now, whichever visit has stored it. */
@@ -113,9 +115,11 @@ export class DraftStore<V, L> {
     if (this.storage.get('DRAFT_OWNER') !== this.owner) return;
     const all = Object.entries(drafts);
     const offered = all.filter(([, draft]) => isOffered(draft)).slice(-MOST);
-    const others = all.filter(([, draft]) => !isOffered(draft)).slice(-MOST);
+    const others = all.filter(([, draft]) => !isOffered(draft));
+    const held = others.filter(([, draft]) => holdsWork(draft)).slice(-MOST);
+    const empty = others.filter(([, draft]) => !holdsWork(draft)).slice(-MOST);
     try {
-      this.storage.set(this.key, Object.fromEntries([...others, ...offered]));
+      this.storage.set(this.key, Object.fromEntries([...empty, ...held, ...offered]));
     } catch {
       // what only another window may come back to makes room
       this.storage.set(this.key, Object.fromEntries(offered));

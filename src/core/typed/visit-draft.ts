@@ -26,7 +26,7 @@ export class VisitDraft<V, L> {
   constructor(key: DraftKey, subject = '') {
     this.store = new DraftStore<V, L>(inject(StorageService), key, subject);
     this.former = this.store.former ?? undefined;
-    this.offered = this.former?.left === undefined ? this.store.offered : undefined;
+    this.offered = this.former?.left === undefined ? this.store.offers[0] : undefined;
     this.left = signal(this.former?.left ?? this.offered?.left);
 
     // a phone's browser may drop the page at any time from here on

@@ -21,6 +21,7 @@ declare module '#core/pages/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
+      begun?: PageParams['CreateRepairOrder']['begun'];
       order?: Order;
     };
     InspectionSheetPage: {
@@ -36,6 +37,7 @@ declare module '#core/pages/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
+      begun?: PageParams['CreateRepairOrder']['begun'];
       appointmentData?: BookedItems;
       order?: Order;
       order_created?: boolean;

@@ -3,12 +3,23 @@ import { ReportedError } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { DraftStore } from '#core/typed/draft-store';
+import { newUuid } from '#core/backend/uuid';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import { InspectionService } from '#backend/inspections';
 import type { Order, OrderRequest } from '#backend/orders';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
+
+declare module '#core/session/session' {
+  interface Stored {
+    /** The marks of new orders that are stored, the latest ones. */
+    DRAFT_STORED: string[];
+  }
+}
+/** So many are remembered. */
+const MOST = 50;
 
 /** Stores new orders. */
 @Injectable({ providedIn: 'root' })
@@ -20,16 +31,38 @@ export class NewOrderService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  async store(order: OrderRequest, notify?: boolean): Promise<Order> {
+  async store(given: OrderRequest, notify?: boolean): Promise<Order> {
+    const order = { ...given, uuid: await this.markOf(given) };
     try {
       const stored = await this.customers.createOrder(order, notify);
       const drafts = new DraftStore<null, OrderRequest>(this.storage, 'ORDER_TEMP_DATA');
-      if (stored?.order_id) drafts.end(({ uuid }) => uuid === order.uuid);
+      if (stored?.order_id) {
+        drafts.end(({ uuid }) => uuid === order.uuid);
+        this.remember(order.uuid);
+      }
       return stored;
     } catch (error) {
       const isRefused = error instanceof ReportedError && error.isRefusal;
       if (isRefused) await this.leadToFirst(order);
       throw error;
+    }
+  }
+
+  /** One draft may be written on in two windows: the second one to store it must not write over the first one's order. */
+  private async markOf({ uuid }: OrderRequest): Promise<string | undefined> {
+    if (!uuid || !this.storage.get('DRAFT_STORED')?.includes(uuid)) return uuid;
+    const isAnother = await this.util.isAnother(
+      text('This order is stored already'),
+      text('It was finished in another window. Is this another one?'),
+    );
+    if (!isAnother) throw new ReportedError('Stored in another window');
+    return newUuid();
+  }
+  private remember(uuid = ''): void {
+    try {
+      this.storage.set('DRAFT_STORED', [...(this.storage.get('DRAFT_STORED') ?? []), uuid].slice(-MOST));
+    } catch {
+      // a full store costs the question, not the order
     }
   }
 

@@ -22,6 +22,8 @@ declare module '#core/pages/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
+      /** The visit of the intake, and the draft that was to go on there. */
+      begun?: { intake: string; draft?: string };
       /** The order to be changed. */
       order?: Order;
       orderId?: number;

@@ -55,8 +55,8 @@ export default class ChooseInspectionPage {
   }
 
   choose = guard(async (inspectionSheet: Checklist) => {
-    const { order, userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, ...appointmentData } = this.page.params;
-    const visit = { userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment };
+    const { order, userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, begun, ...appointmentData } = this.page.params;
+    const visit = { userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, begun };
     const purpose = order ? ({ order, isCreateInspection: true, screenMode: 'EDIT' } as const) : { appointmentData };
     await this.navigation.push('InspectionSheetPage', { ...visit, ...purpose, inspectionSheet, mode: 'CREATE' });
   });

@@ -6,7 +6,6 @@ import { DraftStore } from '#core/typed/draft-store';
 import { UtilService } from '#core/messages/util';
 import type { GarageTag } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
-import type { Amount } from '#rules/money/rounding';
 import type { Brought } from './brought';
 import type { CartDraft } from './cart';
 import type { BillDraft } from './order-bill';
@@ -18,6 +17,10 @@ export interface OrderDraft {
   visit: string;
   /** The customer's vehicle: a contract is for this one alone. */
   vehicle: string;
+  /** Whose order it is, for people. */
+  name?: string;
+  /** The intake and the inspection that led to it. */
+  origins?: (string | number | undefined)[];
   uuid: string;
   /** The customer to whom the catalogue offered these prices. */
   pricedFor?: number;
@@ -59,10 +62,13 @@ function placeFor(form: OrderForm) {
     if (visit.params.draft) form.restore(visit.params.draft);
     return { set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept(), isLost: () => false };
   }
-  const { former, offered } = drafts;
+  const { former, offers } = drafts;
+  if (former?.open) form.restore(former.open);
   // a visit that was begun goes on with its own order, also with an empty one
-  const draft = former === undefined ? offered?.left : former?.open;
-  if (draft && form.restore(draft) && !former) drafts.takeUp(offered!.name);
+  if (former === undefined) {
+    const taken = offers.find(({ left }) => form.isOwn(left!)) ?? offers.find(({ name }) => name === form.begun?.draft);
+    if (taken && form.restore(taken.left!)) drafts.takeUp(taken.name);
+  }
   return {
     set: (open: OrderDraft) => drafts.set({ view: null, open, isTouched: true }),
     clear: () => drafts.set({ view: null, isTouched: false }),

@@ -9,7 +9,6 @@ import type { GarageTag } from '#backend/lists';
 import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
-import { toNumber, type Amount } from '#rules/money/rounding';
 import { orderFromCart } from '#rules/orders/cart';
 import type { OrderText } from '#rules/orders/written';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
@@ -102,6 +101,7 @@ export class OrderForm {
   /** Where the order comes from. */
   readonly appointmentId;
   readonly inspectionId;
+  readonly begun;
   /** The appointment whose tags and discount code the order was given. */
   readonly markedBy = signal<number | undefined>(undefined);
   private brought: Brought = NOTHING;
@@ -129,6 +129,7 @@ export class OrderForm {
     this.pricedFor = this.customer?.user_id;
     this.appointmentId = params.appointment_id;
     this.inspectionId = params.inspectionId;
+    this.begun = params.begun;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
     this.cart = this.newCart();
     this.before = new PictureQueue(upload);
@@ -365,6 +366,8 @@ export class OrderForm {
     const draft: OrderDraft = {
       visit: this.visit,
       vehicle: this.vehicleMark,
+      name: this.vehicle()?.reg_number || this.customer?.display_name,
+      origins: this.origins,
       uuid: this.uuid,
       pricedFor: this.pricedFor,
       cart: this.cart.draft(),
@@ -389,6 +392,14 @@ export class OrderForm {
     const isChanged = contentOf(this.cart) !== this.filled && !this.cart.contract.isUntouched();
     const isMarkedAnew = this.appointmentId && this.markedBy() === this.appointmentId && this.marks() !== this.marked;
     return isWritten || draft.pictures.length || isChanged || isMarkedAnew ? draft : undefined;
+  }
+
+  /** Whoever goes back to the intake's next steps or to the inspection, and on again, finds there what was written before. */
+  isOwn({ vehicle, origins }: OrderDraft): boolean {
+    return vehicle === this.vehicleMark && this.origins.some((origin) => origin && origins?.includes(origin));
+  }
+  private get origins() {
+    return [this.begun?.intake, this.inspectionId];
   }
 
   /** Answers whether the order goes on with it. */

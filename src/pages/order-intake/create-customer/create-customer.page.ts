@@ -32,6 +32,12 @@ import { PickingService } from './picking.service';
 import { RegistrationCardComponent } from './registration-card.component';
 import { ScanningService } from './scanning.service';
 
+/** What the question about an order's draft needs of it. */
+interface WaitingOrder {
+  name?: string;
+  origins?: readonly unknown[];
+}
+
 /** The first step of every new order: who comes with which vehicle. */
 @Component({
   imports: [
@@ -54,7 +60,8 @@ import { ScanningService } from './scanning.service';
 export default class CreateCustomerPage {
   private readonly registrations = inject(RegistrationService);
   private readonly properties = inject(GaragePropertyService);
-  private readonly orders = new DraftStore(inject(StorageService), 'ORDER_TEMP_DATA');
+  private readonly orders = new DraftStore<null, WaitingOrder>(inject(StorageService), 'ORDER_TEMP_DATA');
+  private readonly visit = location.pathname;
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
@@ -100,13 +107,18 @@ export default class CreateCustomerPage {
       this.show(fault.field);
       return this.util.presentToast(fault.message);
     }
-    const hasCart = !!this.orders.offered;
-    const keepsCart = hasCart && (await this.util.confirm('Continue draft', 'Do you want to continue from draft?', 'Yes', 'No'));
-    await this.store(hasCart && !keepsCart);
+    const { offers } = this.orders;
+    const draft = offers.find(({ left }) => left?.origins?.includes(this.visit)) ?? offers[0];
+    await this.store(draft?.name, !!draft && (await this.goesOnWith(draft.left)));
   });
 
+  private goesOnWith({ name }: WaitingOrder = {}): Promise<boolean> {
+    const heading = name ? t('Continue draft for {{name}}', { name }) : 'Continue draft';
+    return this.util.confirm(heading, 'Do you want to continue from draft?', 'Yes', 'No');
+  }
+
   /** Nothing can be changed meanwhile. */
-  readonly store = guard(async (dropsCart: boolean) => {
+  readonly store = guard(async (draft: string | undefined, goesOn: boolean) => {
     const { place, papers, intake } = this.state;
     const isSaved = await this.registrations.store({
       place,
@@ -115,8 +127,8 @@ export default class CreateCustomerPage {
       keep: (changes) => this.state.keep(changes),
     });
     if (!isSaved) return;
-    if (dropsCart) this.orders.withdraw();
-    await this.handOn();
+    if (draft && !goesOn) this.orders.withdraw(draft);
+    await this.handOn(goesOn ? draft : undefined);
   });
 
   /** Brings the field into sight that holds up the form. */
@@ -126,9 +138,9 @@ export default class CreateCustomerPage {
     afterNextRender(() => showField(this.host, name), { injector: this.injector });
   }
 
-  private async handOn(): Promise<void> {
+  private async handOn(draft?: string): Promise<void> {
     const intake = this.state.intake()!;
-    const params = handOn(intake);
+    const params = { ...handOn(intake), begun: { intake: this.visit, draft } };
     // before the next page covers this one: the draft is written only while its page is in sight
     this.state.keep({ touched: false });
     if (this.switches().inspection_enabled)

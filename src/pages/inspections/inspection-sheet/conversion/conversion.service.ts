@@ -129,6 +129,7 @@ export class ConversionService {
       odometer: params.odometer ?? inspection.odometer_reading,
       customFields: params.customFields,
       comment: params.comment,
+      begun: params.begun,
       inspectionServices: services,
       inspectionParts: parts,
       inspectedItems: withGiven(undefined, inspection, { services, parts }),
