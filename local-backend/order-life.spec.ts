@@ -49,7 +49,7 @@ test('nobody reads that a correction is stored where a colleague was faster', as
   const { order_id } = await create({ uuid: 'c-1' });
   const { headers: colleague } = await signIn('imran', 'corrected');
   const send = (changes: object) => ask<Order>('POST oms/order/order', { ...request, uuid: 'c-1', ...changes }, headers);
-  await ask(`PUT oms/order/${order_id}/progress`, { services_break_up: [{ ...service, done: true }] }, colleague);
+  await ask(`PUT oms/order/${order_id}/tags`, [1], colleague);
   expect(await send({})).toMatchObject({ status: 200, body: { order_id } });
   const taxed = [{ ...service, tax_category: { ...tax_category, total_value: 28 } }];
   for (const correction of [

@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
 import { writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
@@ -42,6 +42,8 @@ function withTotal(given: Partial<Order>, before?: Order): Partial<Order> {
   return total === undefined && (services_break_up ?? parts_break_up) ? { ...given, total_invoice_amount: totals(lines).total } : given;
 }
 
+const markOf = (given: Partial<Order>) => createHash('sha1').update(writtenIn(given)).digest('base64');
+
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, asked: Partial<Order>): Order {
   const given = withTotal(asked);
@@ -57,6 +59,7 @@ export function openOrder(call: Call, asked: Partial<Order>): Order {
     // the customer's links name the order by it, so it can't be guessed
     obfuscated_order_id: randomBytes(12).toString('hex'),
     credit_order: Number(hasCredit(call, user_id)),
+    request_mark: markOf(asked),
     parts_break_up: [],
   });
   const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
@@ -87,7 +90,9 @@ function createAgain(call: Call, known: Order) {
   // a colleague has worked on it since, of which whoever sends it again knows nothing
   const isTouched = updated_by !== created_by;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
-    if (writtenIn(order.read(call.body)) !== writtenIn(known)) throw new Refusal(STORED_AND_CHANGED);
+    const given = order.read(call.body);
+    const isStored = markOf(given) === known.request_mark || writtenIn(given) === writtenIn(known);
+    if (!isStored) throw new Refusal(STORED_AND_CHANGED);
     return orderView(known, call);
   }
   const saved = saveOrder(call, known);

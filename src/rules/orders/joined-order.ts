@@ -6,6 +6,7 @@ import {
   itemOf,
   type Joined,
   joinedOf,
+  joinedValue,
   type Line,
   linesIn,
   NOTES,
@@ -16,7 +17,6 @@ import {
   termsIn,
   type Versions,
   type Written,
-  writtenAs,
 } from './written';
 
 /** What others have changed of all these things, beside what was written here. */
@@ -32,21 +32,33 @@ export function joinAll<R>(places: readonly Written<unknown, R>[], versions: Ver
   return { changes: changes as Partial<R>, both };
 }
 
-/** The lines of an order, or rows that show them, of one kind. How far each is comes from the stored one. */
-export function joinedLines<R extends Progress>(
+type Shown = Progress & { description?: string };
+/**
+ * The lines of an order, or rows that show them, of one kind. What is said about each is joined by itself, and how far it is comes from the
+ * stored one.
+ */
+export function joinedLines<R extends Shown>(
   versions: Versions<readonly R[]>,
-  rows: Rows<R>,
-  sent?: readonly (readonly R[])[],
-  keepsMine?: boolean,
+  rows: Rows<R> & { nameOf: (row: R) => string },
+  sent: readonly (readonly R[])[] = [],
+  keepsMine = false,
 ): Joined<R[]> {
-  const { value, both } = joinedOf(versions, rows, sent, keepsMine);
+  const told = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
+  const joined = joinedOf(versions, { ...rows, told }, sent, keepsMine);
   const byKey = (some: readonly R[]) => rowsBy(some, rows.keyOf, () => '');
-  const stored = byKey(versions[2]);
-  const asStored = ([key, { row }]: [string, { row: R }]): R => {
-    const latest = stored.get(key)?.row;
-    return latest ? { ...row, done: latest.done, part_stock_status: latest.part_stock_status } : row;
-  };
-  return { value: [...byKey(value)].map(asStored), both };
+  const [mine, before, stored] = versions.map(byKey);
+  const tries = sent.map(byKey);
+  const both = [...joined.both];
+  const value = [...byKey(joined.value)].map(([key, { row }]) => {
+    const latest = stored!.get(key)?.row;
+    if (!latest) return row;
+    const said = [mine, before, stored].map((some) => some!.get(key)?.row.description || '') as [string, string, string];
+    const tried = tries.map((some) => some.get(key)?.row.description || '');
+    const { value: description, isBoth } = joinedValue(said, String, tried, keepsMine);
+    if (isBoth) both.push({ ...told(row), now: latest.description });
+    return { ...row, description: description || undefined, done: latest.done, part_stock_status: latest.part_stock_status };
+  });
+  return { value, both };
 }
 
 const nameOf = ({ service_name, part_name }: Line) => service_name ?? part_name ?? '';
@@ -62,6 +74,12 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   return termsIn(before) === termsIn(stored) ? lines : [...lines, { name: text('Discount') }];
 }
 
+/** The lines as they cost now, with what was said about them before. */
+function withTexts<R extends Line>(lines: readonly R[], before: readonly R[]): R[] {
+  const former = rowsBy(before, itemOf, () => '');
+  return [...rowsBy(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, description: former.get(key)?.row.description }));
+}
+
 /**
  * An order that was shown as it will be, and may be stored though others have worked on it since: with what they have written and done. What
  * it costs stays as it was shown, and so does what both have changed. `both` names what is lost so.
@@ -73,9 +91,10 @@ export function joinedOrder(versions: Versions<OrderRequest>, sent: readonly Ord
   const notes = joinAll<OrderText>(NOTES, versions, sent, true);
   const lines = <R extends Line>(linesOf: (one: OrderRequest) => readonly R[]) => {
     const [mine, was, is] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
-    const told = (line: R) => ({ name: nameOf(line), isTyped: true, now: line.description });
-    const rows = { keyOf: itemOf, factsOf: writtenAs, told };
-    return joinedLines([mine, repriced.length ? is : was, is], rows, sent.map(linesOf), true);
+    const rows = { keyOf: itemOf, factsOf: pricedAs, nameOf };
+    // what others have made of the prices is asked about as a whole
+    const former = repriced.length ? withTexts(is, was) : was;
+    return joinedLines([mine, former, is], rows, sent.map(linesOf), true);
   };
   const services = lines((one) => one.services_break_up);
   const parts = lines((one) => one.parts_break_up);

@@ -180,14 +180,23 @@ export class CartList<R extends Row = Row> {
     if (isIncluded(row)) return row;
     if (this.cart.split.isOn()) return withoutDiscount(row);
     const { discount, terms } = this.cart;
-    const whole = onTopOf(row.discount, discount.percent() || toNumber(this.discount()));
     if (discount.percent()) {
+      const whole = onTopOf(row.discount, discount.percent());
       const discounted = discount.option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
       return { ...discounted, own_discount: toNumber(row.discount) };
     }
     // what came back has all of it: the row takes part, with nothing for now
     if (discount.isGiven()) return { ...row, own_discount: toNumber(row.discount) };
-    return this.cart.code.discounted(toNumber(this.discount()) ? typedOver(row, discountByOrder(row, whole)) : row);
+    return this.cart.code.discounted(this.withPercent(row));
+  }
+  /** What was typed for all rows of the kind comes off what each has left to pay. */
+  private withPercent(row: R): R {
+    const percent = toNumber(this.discount());
+    return percent ? typedOver(row, discountByOrder(row, onTopOf(row.discount, percent))) : row;
+  }
+  /** The rows with all that was typed for them, without what is given on the whole order. */
+  own(): R[] {
+    return this.given().map((row) => (row.billed || isIncluded(row) ? row : this.withPercent(row)));
   }
 }
 

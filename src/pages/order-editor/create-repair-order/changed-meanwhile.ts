@@ -1,10 +1,9 @@
 import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { OrderRequest } from '#backend/orders';
-import { toNumber } from '#rules/money/rounding';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
 import { joinAll, joinedLines } from '#rules/orders/joined-order';
-import { BILL, type BothChanged, joinedValue, NOTES, type OrderText, TERMS, type Versions, writtenAs } from '#rules/orders/written';
+import { BILL, type BothChanged, joinedValue, NOTES, type OrderText, pricedAs, TERMS, type Versions } from '#rules/orders/written';
 import type { CartList, Row } from './cart';
 import type { OrderForm } from './order-form';
 
@@ -20,17 +19,10 @@ interface Difference {
 
 const rowName = (row: Row) => ('part' in row ? row.part.part_display_name : row.service.service_display_name);
 
-/** Rows as they are without what is given on the whole order. One percent for all of a kind is theirs. */
-const ownRows = <R extends Row>(list: CartList<R>) => (toNumber(list.discount()) ? list.rows() : list.given());
-
 function inLines<R extends Row>([own, former, latest]: CartList<R>[], sent: readonly R[][]): Difference {
   const terms = own!.cart.terms();
-  const rows = {
-    keyOf: itemId,
-    factsOf: (row: R) => writtenAs(lineFields(row, terms)),
-    told: (row: R) => ({ name: rowName(row), isTyped: true }),
-  };
-  const versions: Versions<R[]> = [ownRows(own!), former!.given(), latest!.given()];
+  const rows = { keyOf: itemId, factsOf: (row: R) => pricedAs(lineFields(row, terms)), nameOf: rowName };
+  const versions: Versions<R[]> = [own!.own(), former!.given(), latest!.given()];
   const [theirs, mine] = [false, true].map((keepsMine) => joinedLines(versions, rows, sent, keepsMine));
   return {
     both: theirs!.both,
@@ -41,18 +33,23 @@ function inLines<R extends Row>([own, former, latest]: CartList<R>[], sent: read
   };
 }
 
-/** What holds for the whole cart is joined by itself, beside its rows. */
+/** What holds for the whole cart is joined by itself, beside its rows. A shared bill takes no discounts: these two go together. */
 function inTerms([{ cart }, , stored]: Versions<OrderForm>, versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): Difference[] {
   const { discountOption, discountValue, code, contract, split } = stored.cart.draft();
-  const places: [name: string, textOf: (order: OrderRequest) => string, take: () => void][] = [
-    [text('Discount'), TERMS.discount, () => cart.restore({ ...cart.draft(), discountOption, discountValue, code })],
-    [text('Insurance'), TERMS.shares, () => cart.split.isOn.set(!!split?.isOn)],
-    [text('Maintenance contract'), TERMS.contract, () => cart.contract.restore(contract)],
+  const isShared = versions.some((order) => order.split_bill_enabled);
+  const takeDiscount = () => {
+    // the code is reckoned anew, since the rows are as they were without it
+    cart.restore({ ...cart.draft(), discountOption, discountValue, code: { ...code, answered: '' } });
+    cart.split.isOn.set(!!split?.isOn);
+  };
+  const places: [names: string[], textOf: (order: OrderRequest) => string, take: () => void][] = [
+    [[text('Discount'), ...(isShared ? [text('Insurance')] : [])], (order) => TERMS.discount(order) + TERMS.shares(order), takeDiscount],
+    [[text('Maintenance contract')], TERMS.contract, () => cart.contract.restore(contract)],
   ];
-  return places.map(([name, textOf, take]) => {
+  return places.map(([names, textOf, take]) => {
     const isTheirs = (keepsMine: boolean) => joinedValue(versions, textOf, sent, keepsMine).value === versions[2];
     const { isBoth } = joinedValue(versions, textOf, sent);
-    return { both: isBoth ? [{ name }] : [], take: (keepsMine) => isTheirs(keepsMine) && take() };
+    return { both: isBoth ? names.map((name) => ({ name })) : [], take: (keepsMine) => isTheirs(keepsMine) && take() };
   });
 }
 

@@ -3,6 +3,7 @@ import type { PageParams } from '#core/pages/page-table';
 import type { Garage, GarageUser } from '#core/session/records';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerAmcPackage } from '#backend/contracts';
+import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
 import { orderFault } from './order-faults';
 import { OrderForm } from './order-form';
@@ -261,6 +262,8 @@ it('tells what somebody changed in a stored order from what garage and customer 
   expect([again.bill.adjustment(), again.bill.notify()]).toEqual(['-5', true]);
 });
 
+const code = { discount_code_id: 7, discount_code: 'TWENTY', discount_type: 'PERCENTAGE', discount_value: 20 } as DiscountCode;
+
 /** Two people open one order, and the second to save joins what the first has stored. */
 function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true, done?: boolean) {
   const order: Order = {
@@ -383,6 +386,27 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     ({ fields }) => fields.set({ Bonnet: 'dent' }),
     { order_properties: [{ key: 'SIGNATURE' }, { key: 'Key', value: '12' }, { key: 'Bonnet', value: 'dent' }] },
   ],
+  [
+    'a code, and an advice',
+    ({ cart }) => cart.code.apply(code),
+    ({ recommendation }) => recommendation.set('Rotate the tyres'),
+    { lines: [['Wash', 1, 20]], discount_code_id: 7, total_invoice_amount: 94.4 },
+  ],
+  [
+    'an advice, and a code beside a percent for all services',
+    ({ recommendation }) => recommendation.set('Rotate the tyres'),
+    ({ cart }) => {
+      cart.code.apply({ ...code, applicable_for: 'SERVICE', services_list: [1] });
+      cart.services.discountAll(10);
+    },
+    { lines: [['Wash', 1, 20]], total_invoice_amount: 94.4 },
+  ],
+  [
+    'what is said about an item, and how many there are',
+    ({ cart }) => cart.services.entries()[0]!.set({ description: 'Inside, too' }),
+    ({ cart }) => cart.services.entries()[0]!.setQuantity(2),
+    { lines: [['Wash', 2, 0]], services_break_up: [{ description: 'Inside, too' }] },
+  ],
 ])('asks nothing where each has changed something else: %s', (_, theirs, mine, expected) => {
   const { both, request } = joined(theirs, mine, true, true);
   const lines = [...request.services_break_up, ...request.parts_break_up];
@@ -393,6 +417,13 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
   }).toMatchObject(expected);
   // who ticks the work doesn't do it on this page
   expect(lines[0]!.done).toBe(true);
+});
+
+it('asks whose stays of a discount and a shared bill, which takes none', () => {
+  const theirs = ({ cart }: OrderForm) => cart.split.turnOn();
+  const mine = ({ cart }: OrderForm) => cart.discount.type(20);
+  expect(joined(theirs, mine)).toMatchObject({ both: ['Discount', 'Insurance'], total: 94.4, request: { split_bill_enabled: false } });
+  expect(joined(theirs, mine, false)).toMatchObject({ total: 118, request: { split_bill_enabled: true, whole_discount: undefined } });
 });
 
 it('keeps nothing of a form that was cleared', () => {
