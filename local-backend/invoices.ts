@@ -20,7 +20,7 @@ import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { withGarage } from './order-stock';
-import { BILLED_AT, invoice, invoicesOf, makeVoid, nextInvoiceNumber, type Invoice } from './records/invoices';
+import { BILLED_AT, billedAt, invoice, invoicesOf, makeVoid, nextInvoiceNumber, type Invoice } from './records/invoices';
 import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { BILLED, linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
@@ -35,7 +35,9 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
     add(call, invoice, { order_id, invoice_number: nextInvoiceNumber(call) });
   const { invoice_id, invoice_number, created_at, created_by, created_by_name } = known;
   const itself = { invoice_id, invoice_number, created_at, created_by, created_by_name };
-  const bill = { ...itself, garage_id, order_id, labour_list, parts_list, ...values };
+  // whoever corrects a bill without naming its day means the same one
+  const invoice_date = values.invoice_date ?? billedAt(known);
+  const bill = { ...itself, garage_id, order_id, labour_list, parts_list, ...values, invoice_date };
   const paid_before = paidAmount(call.store.all(payment, { order_id }));
   return change(call, invoice, bill, { paid_before, invoice_link: printInvoice(call, one, bill) });
 }

@@ -101,6 +101,7 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   // a colleague has corrected the bill, which the customer may hold
   const { headers: colleague } = await signIn('anita', 'counter');
   await ask('POST oms/invoice', { order_id, uuid: 'corrected', total: 317.6, adjustment: -1 }, colleague);
+  expect((await read(order_id)).invoice?.invoice_date).toBe(invoice?.invoice_date ?? 'its day');
   expect(await sell(3)).toMatchObject({ order_id, ...billed, due_amount: 317.6 });
   // nobody reads that a fourth piece was sold when it wasn't
   expect(await sell(4)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });

@@ -156,6 +156,11 @@ it('asks the code of a sale over the counter for what the sale was asked: its va
   expect(faultOf('REPAIR_ORDER')).toMatch(/minimum order value/);
 });
 
+it('keeps the day of a bill that was written without an editor', () => {
+  const invoice = { order_id: 3, garage_id: 4, created_at: '2025-12-20T04:10:30' };
+  expect(open({ mode: 'PREPARE_INVOICE', order: { ...stored, invoice } }).bill.date()).toBe('2025-12-20T09:40');
+});
+
 it('lets habits of the garage fill only what is open', () => {
   const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });

@@ -140,7 +140,8 @@ export class OrderForm {
     const invoice = (this.invoice = params.invoice_data ?? order?.invoice);
     this.bill = new OrderBill(this.cart.split);
     this.bill.show({
-      invoice_date: minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)),
+      // what was billed without an editor may name no day of its own
+      invoice_date: minutes(this.local(invoice?.invoice_date ?? invoice?.created_at) ?? garageNow(garage.time_zone)),
       warranty_id: invoice?.warranty_id,
       adjustment: order?.split_bill_enabled ? 0 : invoice?.adjustment,
     });
