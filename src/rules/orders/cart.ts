@@ -29,6 +29,8 @@ interface CartRow {
   offered?: Amount;
   /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
   by_contract?: 'included' | 'other';
+  /** Percent that the row of a stored order has from its package. */
+  by_package?: number;
   /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
   by_credit?: number;
   /** Percent that the row has with the order's discount code, where the backend has told it. */

@@ -46,7 +46,7 @@ import { OrderForm } from './order-form';
               <input
                 #field="appNumber"
                 [takes]="{ isPercent: true }"
-                [appNumber]="list().discount()"
+                [appNumber]="list().percent()"
                 [readonly]="!form.may.price || form.cart.code.takesAll()"
                 (typed)="setDiscount($event, field)"
               />

@@ -11,6 +11,7 @@ import {
   scarceItems,
   withoutContract,
 } from '#rules/contracts/discounts';
+import { toNumber } from '#rules/money/rounding';
 import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
@@ -104,6 +105,13 @@ export class CartContract {
   leave(): void {
     this.applied.set(undefined);
     this.changeRows((rows) => rows.map(withoutContract));
+  }
+
+  /** Percent that the order has from the contract on a row that this doesn't include. */
+  givenOn(row: Row): number {
+    const contract = this.held();
+    if (!contract || !this.applied()) return 0;
+    return toNumber('part' in row ? contract.discount_on_parts : contract.discount_on_services);
   }
 
   /** Whether the row is the service by which the contract itself is sold. */

@@ -43,7 +43,7 @@ export class CartDiscount {
   readonly refusal = computed((): Refusal => {
     const [granted, asked] = [this.granted(), this.terms()];
     const isGranted = granted?.discount_type === asked.discount_type && asked.discount_value <= toNumber(granted.discount_value);
-    return this.cart.refused(this.asked(), this.cart.entries(), isGranted ? 100 : this.cart.maxDiscount);
+    return this.cart.refused(this.asked(), this.cart.entries(), undefined, isGranted ? 100 : this.cart.maxDiscount);
   });
   /** Another discount was typed than the stored one: less than what came back keeps, or a percent of nothing else. */
   readonly contradictsReturned = computed(() => {

@@ -3,6 +3,7 @@ import type { CustomerAmcPackage } from '#backend/contracts';
 import type { TaxCategory } from '#backend/lists';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { DiscountCode } from '#backend/discounts';
+import { onTopOf } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { usedQuantity } from '#rules/contracts/discounts';
 import { rowFault, STAYS_BILLED } from '#rules/orders/row-fault';
@@ -103,10 +104,11 @@ it('gives all rows of a kind one percent, one discount for many rows at a time',
 
 it('keeps the discounts of single rows when an empty field for all of them is left empty', () => {
   const cart = filled();
+  cart.services.take([...cart.services.given(), service(50, 2)]);
   cart.services.entries()[0]!.setDiscount(10);
   cart.services.discountAll('');
   cart.discount.type('');
-  expect(percents(cart)).toEqual([10, 0]);
+  expect(percents(cart)).toEqual([10, 0, 0]);
 });
 
 it('gives the agreed discount to rows without one, also to those that come later', () => {
@@ -140,12 +142,12 @@ it('completes what a picker hands back', () => {
   cart.setTaxes([gst(5)]);
   const priceless = { service: { service_id: 1, service_display_name: 'Wash' }, quantity: 1, discount: 0 };
   cart.services.take([priceless, service(10, 2, { insurance_percentage: 40 })]);
-  cart.parts.take([part(10, 1, { tax_category: undefined, insurance_percentage: 40 })]);
+  cart.parts.take([part(10, 1, { tax_category: undefined, insurance_percentage: 40 }), part(10, 2)]);
   expect(cart.services.rows()).toMatchObject([
     { service: { price: 0 }, tax_category: { total_value: 5 }, insurance_percentage: 100 },
     { insurance_percentage: 40 },
   ]);
-  expect(cart.parts.rows()).toMatchObject([{ tax_category: { total_value: 5 }, insurance_percentage: 100 }]);
+  expect(cart.parts.rows()).toMatchObject([{ tax_category: { total_value: 5 }, insurance_percentage: 40 }, { insurance_percentage: 100 }]);
 });
 
 it('takes the tax that an item has in the catalogue, but not over one that was chosen', () => {
@@ -220,16 +222,61 @@ it.each<[string, (cart: Cart) => unknown]>([
   expect(off()).toBeCloseTo(5, 1);
   cart.discount.option.set('P');
   expect(off()).toBeCloseTo(cost * 0.05, 1);
-  cart.services.discountAll(2);
-  expect(off()).toBeCloseTo(services.cost * 0.02, 1);
-  cart.services.discountAll('');
+  cart.discount.type('');
   expect([percents(cart), total(cart)]).toEqual(before);
+});
+
+const otherItems = { ...contract, services: [], discount_on_services: 10, discount_on_parts: 5 };
+it.each<[string, (cart: Cart) => unknown, number[]]>([
+  ['by hand', ({ services }) => services.entries()[0]!.setDiscountValue(25), [0]],
+  ['by agreement', (cart) => cart.setCredit({ enabled: true, service_discount: 7 }), [0]],
+  ['by package', ({ services }) => services.setRows([service(100, 1, { discount: 20 })]), [20]],
+  ['by contract', (cart) => underContract(cart, otherItems), [10]],
+])('gives one percent for all services in place of what was given %s, beside package and contract', (_, give, [granted]) => {
+  const cart = filled();
+  give(cart);
+  for (const percent of [10, 10, 5]) {
+    cart.services.discountAll(percent);
+    expect([percents(cart)[0], cart.services.percent()]).toEqual([onTopOf(granted, percent), percent]);
+  }
+  cart.services.discountAll(0);
+  expect(percents(cart)[0]).toBe(granted);
+});
+
+it('shows the percent of a stored order again, and takes another one in its place', () => {
+  const bundle = {
+    package_id: 1,
+    package_name: 'Bundle',
+    price: 94.4,
+    services_json: [{ service_id: 2, service_name: 'Wax', quantity: 1, unit_price: 100, price: 100, tax_category: gst(18) }],
+  };
+  const typed = filled();
+  typed.services.taxInclusive.set(false);
+  typed.services.setRows([service(100), service(100, 2, { discount: 20 })]);
+  typed.services.discountAll(10);
+  const cart = filled();
+  cart.load({ ...orderFromCart(typed.services.rows(), typed.parts.rows(), typed.terms()), packages: [bundle] } as unknown as Order);
+  expect([percents(cart), cart.services.percent()]).toEqual([[10, 28, 0], 10]);
+  cart.services.take([...cart.services.given(), service(50, 3)]);
+  expect([percents(cart), cart.services.percent()]).toEqual([[10, 28, 0, 0], 0]);
+  expect([cart.services.discountAll(10), percents(cart)]).toEqual([undefined, [10, 28, 10, 0]]);
+  cart.services.discountAll(5);
+  expect(percents(cart)).toEqual([5, 24, 5, 0]);
+  cart.services.discountAll(0);
+  expect(percents(cart)).toEqual([0, 20, 0, 0]);
+
+  const adviser = filled({ maxDiscount: 10 });
+  adviser.load({
+    services_break_up: [{ ...typed.services.rows()[0], service_id: 1, unit_price: 100, discount: 10 }],
+    parts_break_up: [],
+  } as unknown as Order);
+  expect([adviser.services.discountAll(10), adviser.services.discountAll(11)]).toEqual([undefined, 'aboveLimit']);
 });
 
 it("holds the user's limit for all discounts of a row together", () => {
   const cart = filled({ maxDiscount: 15 });
   cart.services.entries()[0]!.setDiscount(10);
-  expect([cart.parts.discountAll(15), cart.services.discountAll(6)]).toEqual([undefined, 'aboveLimitTogether']);
+  expect(cart.parts.discountAll(15)).toBeUndefined();
   cart.discount.option.set('P');
   expect([cart.discount.type(6), cart.discount.type(5)]).toEqual(['aboveLimitTogether', undefined]);
 });

@@ -11,6 +11,7 @@ import {
   discountByValue,
   fixedAmountDiscount,
   followDiscount,
+  offWhichCame,
   onTopOf,
   refusedPercent,
   typedOver,
@@ -33,6 +34,7 @@ import {
   withDefaultTax,
   withRate,
 } from '#rules/orders/cart';
+import { orderRowsOfPackage } from '#rules/packages/package-rows';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartDiscount, type DiscountDraft } from './cart-discount';
@@ -105,6 +107,9 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   }
 }
 
+/** What came back and what a contract has paid for stays as it is. */
+const isOpen = (row: Row) => !row.billed && !isIncluded(row);
+
 /** The services, or the parts. */
 export class CartList<R extends Row = Row> {
   readonly entries = signal<readonly CartEntry<R>[]>([]);
@@ -113,7 +118,7 @@ export class CartList<R extends Row = Row> {
   /** Rates are entered with tax. Undefined until the garage's habit is known or somebody decides. */
   readonly taxInclusive = signal<boolean | undefined>(undefined);
   readonly isTaxInclusive = computed(() => this.taxInclusive() ?? this.inclusiveByDefault);
-  /** One percent for all rows; 0: each has its own. */
+  /** One percent for all rows, also for those that are added, as long as this page is open; 0: each has its own. */
   readonly discount = signal<Amount>(0);
 
   constructor(
@@ -144,7 +149,7 @@ export class CartList<R extends Row = Row> {
     return this.put(picked.map((row) => this.completed(row)));
   }
   completed(row: R): R {
-    const insurance_percentage = 'part' in row ? 100 : (row.insurance_percentage ?? 100);
+    const { insurance_percentage = 100 } = row;
     return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
   }
   /** The same for rows that lack nothing. */
@@ -155,9 +160,28 @@ export class CartList<R extends Row = Row> {
     return isExceeded;
   }
 
-  /** A percent that may not be given becomes 0. */
+  /** The percent of package or contract, beside which others may be typed. */
+  private granted(row: R): number {
+    const { by_credit, by_contract, by_package = 0, discount, instead_of, is_sold } = row;
+    if (is_sold) return Math.max(by_package, this.cart.contract.givenOn(row));
+    return by_credit && !by_contract ? 0 : toNumber(instead_of ?? discount);
+  }
+  /** The percent that somebody has given on all rows, also before they were stored. */
+  readonly percent = computed((): Amount => {
+    if (toNumber(this.discount())) return this.discount();
+    const percents = this.given()
+      .filter(isOpen)
+      .map((row) => offWhichCame(row.discount, this.granted(row)));
+    const [first = 0] = percents;
+    return percents.every((percent) => percent === first) ? first : 0;
+  });
+
+  /** Takes the place of what was typed or agreed in the rows. A percent that may not be given becomes 0. */
   discountAll(percent: Amount): Refusal {
-    const refusal = this.cart.refused(percent, this.entries());
+    const refusal = this.cart.refused(percent, this.entries(), (row) => this.granted(row as R));
+    // an empty field that is left says nothing
+    if (toNumber(percent) || toNumber(this.percent()))
+      this.change((row) => (isOpen(row) ? typedOver(row, discountByPercent(row, this.granted(row))) : row));
     this.discount.set(refusal ? 0 : percent);
     if (toNumber(this.discount())) this.cart.discount.drop();
     return refusal;
@@ -189,14 +213,13 @@ export class CartList<R extends Row = Row> {
     if (discount.isGiven()) return { ...row, own_discount: toNumber(row.discount) };
     return this.cart.code.discounted(this.withPercent(row));
   }
-  /** What was typed for all rows of the kind comes off what each has left to pay. */
   private withPercent(row: R): R {
     const percent = toNumber(this.discount());
-    return percent ? typedOver(row, discountByOrder(row, onTopOf(row.discount, percent))) : row;
+    return percent ? typedOver(row, discountByOrder(row, onTopOf(this.granted(row), percent))) : row;
   }
   /** The rows with all that was typed for them, without what is given on the whole order. */
   own(): R[] {
-    return this.given().map((row) => (row.billed || isIncluded(row) ? row : this.withPercent(row)));
+    return this.given().map((row) => (isOpen(row) ? this.withPercent(row) : row));
   }
 }
 
@@ -295,10 +318,15 @@ export class Cart {
   }
 
   /** Why a percent can't be taken off these rows. The user's limit holds for all that a row is given. */
-  refused(percent: Amount, entries: readonly CartEntry[], limit = this.maxDiscount): Refusal {
+  refused(
+    percent: Amount,
+    entries: readonly CartEntry[],
+    kept: (row: Row) => Amount = (row) => row.discount,
+    limit = this.maxDiscount,
+  ): Refusal {
     const refusal = refusedPercent(percent, limit);
     if (refusal || !toNumber(percent)) return refusal;
-    const own = entries.filter((entry) => entry.price()).map((entry) => onTopOf(entry.lowered(), toNumber(entry.given().discount)));
+    const own = entries.filter((entry) => entry.price()).map((entry) => onTopOf(entry.lowered(), toNumber(kept(entry.given()))));
     return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), limit) && 'aboveLimitTogether';
   }
 
@@ -328,9 +356,26 @@ export class Cart {
     this.show(order, rowsFromLines(order, terms()));
   }
   private show(order: Order, rows: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
-    const sold = <R extends Row>(some: R[]) => some.map((row) => ({ ...row, is_sold: true }));
-    this.services.setRows(sold(rows.services));
-    this.parts.setRows(sold(rows.parts));
+    const packages = (order.packages ?? []).map(({ price, services_json, parts_json }) =>
+      orderRowsOfPackage({ mrp: price, services_json, parts_json }, this.terms()),
+    );
+    const sold = <R extends Row>(some: R[], ofPackages: readonly Row[]) =>
+      some.map((row) => {
+        const inPackage = ofPackages.find((one) => itemId(one) === itemId(row));
+        return { ...row, is_sold: true, by_package: Math.min(toNumber(inPackage?.discount), toNumber(row.discount)) };
+      });
+    this.services.setRows(
+      sold(
+        rows.services,
+        packages.flatMap(({ services }) => services),
+      ),
+    );
+    this.parts.setRows(
+      sold(
+        rows.parts,
+        packages.flatMap(({ parts }) => parts),
+      ),
+    );
     this.contract.applied.set(order.customer_amc_package_id);
     this.isSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);
