@@ -38,6 +38,7 @@ async function begin(page: Page, code: string, name: string) {
 test('a code of each kind is made only once', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
+  await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Cabin cloth', type: 'SPARE', mrp: 90 });
   await press(page, 'Discount codes');
 
   await begin(page, 'summer-10', 'Summer');
@@ -75,6 +76,12 @@ test('a code of each kind is made only once', async ({ page, faults }) => {
   await buy.getByRole('button', { name: 'One more' }).click();
   await get.locator('ion-select').click();
   await page.locator('ion-popover').getByText('Part', { exact: true }).click();
+  await get.getByRole('button', { name: 'Item' }).click();
+  await press(page, 'Choose');
+  await expect(get.getByRole('button', { name: 'Item' })).toContainText('Select item');
+  await get.getByRole('button', { name: 'Item' }).click();
+  await page.getByRole('radio', { name: 'Cabin cloth' }).click();
+  await expect(page.getByText('Cabin cloth has no number yet.')).toBeVisible();
   await get.getByRole('button', { name: 'Item' }).click();
   await page.getByRole('radio', { name: 'Oil filter' }).first().click();
   await tick(page, 'Free');

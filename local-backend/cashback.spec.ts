@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { LoyaltyTransaction, LoyaltyWallet } from '#backend/discounts';
 import { startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
@@ -17,6 +17,16 @@ const pay = (order_id: number, amount: number, payment_channel = 'CASH') =>
 const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 10 };
 const code = { ...cashback, discount_code: 'BACK', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
 const { discount_code_id } = await send<{ discount_code_id: number }>('POST coupon/discount_code', code);
+
+/** The same for as many days. */
+const codeFor = async (loyalty_validity: number) => {
+  const limited = { ...code, discount_code: `BACK${loyalty_validity}`, loyalty_validity };
+  const { discount_code_id } = await send<{ discount_code_id: number }>('POST coupon/discount_code', limited);
+  return { discount_code_id };
+};
+const now = Date.now();
+const passDays = (days: number) => vi.useFakeTimers({ toFake: ['Date'], now: now + days * 24 * 3600_000 });
+afterEach(() => void vi.useRealTimers());
 
 const line = { service_id: 1, service_name: 'Polish', quantity: 3, unit_price: 33.35 };
 /** A customer without points, and what he buys for 100.05: that brings him 10.01. */
@@ -90,4 +100,36 @@ test('points that come back from a cancelled order make up for its cashback that
   expect(await points()).toBe(0);
   await pay(order_id, -10, 'LOYALTY_POINT');
   expect(await points()).toBe(0.01);
+});
+
+test('cashback ends after the days of its code, and is not taken once more with its order', async () => {
+  const { buy, points, history } = await customer();
+  const order_id = await buy(await codeFor(30));
+  await buy();
+  passDays(30);
+  expect(await points()).toBe(20.02);
+  passDays(31);
+  const left = [10.01, 10.01, -10.01];
+  expect((await history()).map(([moved]) => moved)).toEqual(left);
+  expect(await points()).toBe(10.01);
+  const back = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 33.35 };
+  await send('POST oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  await reopen(order_id);
+  expect((await history()).slice(2)).toEqual([[-10.01, 'LAPSED']]);
+  await billAgain(order_id);
+  expect(await points()).toBe(10.01);
+});
+
+test('what ends first is spent first, and keeps its last day when a payment gives it back', async () => {
+  const { buy, points, history } = await customer();
+  for (const days of [20, 10]) await buy(await codeFor(days));
+  const order_id = await buy({ services_break_up: [line, { ...line, quantity: 1, unit_price: 20 }], total_invoice_amount: 120.05 });
+  await pay(order_id, 12, 'LOYALTY_POINT');
+  passDays(11);
+  expect(await points()).toBe(8.02);
+  await pay(order_id, -5, 'LOYALTY_POINT');
+  expect(await points()).toBe(10.01);
+  passDays(21);
+  expect(await points()).toBe(0);
+  expect((await history()).slice(2).map(([moved]) => moved)).toEqual([-12, 5, -3.01, -1.99, -8.02]);
 });

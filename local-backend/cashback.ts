@@ -1,22 +1,36 @@
-import type { CashbackReason } from '#backend/discounts';
+import type { PointsReason } from '#backend/discounts';
 import { round } from '#rules/money/rounding';
 import { returnedOf } from '#rules/orders/returned';
 import { codeUse, discountCode, type CodeUse } from './discount-codes';
-import { change, type Call } from './engine/call';
+import { change, zoneOf, type Call } from './engine/call';
+import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
+import { earnLapsing, lapsedOf, takeFirst } from './lapsing-points';
 import { totals } from './money';
 import { linesOf, orderReturn, type Order } from './records/orders';
 import { balanceOf, movePoints } from './wallets';
 
+/** The terms on which an order has its code. */
+function termsOf({ store }: Call, { discount_code_id, whole_discount }: Order) {
+  const code = discount_code_id ? store.get(discountCode, discount_code_id) : undefined;
+  return code && (whole_discount ?? code);
+}
+
 /** What a paid order brings its customer by its code. */
-function earned({ store }: Call, one: Order): number {
-  const code = one.discount_code_id ? store.get(discountCode, one.discount_code_id) : undefined;
-  const terms = one.whole_discount ?? code;
-  if (!code || !terms?.is_discount_in_loyalty) return 0;
+function earned(call: Call, one: Order): number {
+  const terms = termsOf(call, one);
+  if (!terms?.is_discount_in_loyalty) return 0;
   const { total } = totals(linesOf(one));
   const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = terms;
   if (total < loyalty_minimum_order_amount) return 0;
   const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
   return round(Math.min(cashback, max_cashback || cashback));
+}
+
+/** The end of the last day on which cashback that is given now can be spent, if there is one. */
+function lastTime(call: Call, one: Order): string | undefined {
+  const { loyalty_validity: days } = termsOf(call, one) ?? {};
+  const today = utcToLocal(utcNow(), zoneOf(call)).slice(0, 10);
+  return days ? localToUtc(later(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
 }
 
 /** The share of an order, by what it cost, that hasn't come back. */
@@ -31,13 +45,17 @@ function keptShare({ store }: Call, one: Order): number {
 
 /**
  * Brings the customer's wallet to what an order has earned, for the goods that didn't come back. Points that are spent already can't be
- * taken back: they count as given when the order earns anew.
+ * taken back: they count as given when the order earns anew. So do those that have lapsed, which aren't taken once more.
  */
-function settle(call: Call, one: Order, use: CodeUse, reason: CashbackReason): void {
+function settle(call: Call, one: Order, use: CodeUse, reason: PointsReason): void {
   const { customer_id = one.customer_id, cashback_amount: given = 0, cashback_earned = given } = use;
   const due = round(cashback_earned * keptShare(call, one));
-  const points = Math.max(round(due - given), -balanceOf(call, customer_id));
+  const balance = balanceOf(call, customer_id);
+  const left = Math.max(due, round(given - lapsedOf(call, one.order_id)));
+  const points = due > given ? round(due - given) : Math.max(round(due - left), -balance);
   movePoints(call, { ...one, customer_id }, points, points < 0 ? reason : undefined);
+  if (points < 0) takeFirst(call, customer_id, -points, one.order_id);
+  else if (points) earnLapsing(call, { customer_id, order_id: one.order_id, points, last_time: lastTime(call, one) });
   change(call, codeUse, use, { customer_id, cashback_earned, cashback_amount: round(given + points) });
 }
 

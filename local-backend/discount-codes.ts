@@ -25,7 +25,7 @@ export const discountCode = kind(
     ...codeTerms,
     ...texts('discount_code type promotion_name description'),
     ...flags('status publish_to_portal life_time unlimited is_customer_selection_checked'),
-    ...numbers('max_usage_count group_id assigned_to_user loyalty_validity'),
+    ...numbers('max_usage_count group_id assigned_to_user'),
     ...times('valid_from valid_till'),
     applicable_days: listOf(text),
     customer_ids: listOf(number),

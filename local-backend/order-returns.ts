@@ -20,7 +20,7 @@ import { linesOf, orderReturn, type Order, type OrderReturn } from './records/or
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 import { move } from './shelf';
-import { movePoints } from './wallets';
+import { payPoints } from './wallets';
 
 const returnView = ({ billed_lines: _, ...one }: OrderReturn, call: Call) => {
   const owner = call.store.get(customer, one.customer_id!);
@@ -62,7 +62,7 @@ function takeBack(call: Call, parent: Order) {
     add(call, payment, { ...about, ...refund });
     book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
-  movePoints(call, parent, back.points);
+  payPoints(call, parent, -back.points);
   shareCashback(call, parent);
   const handedOut = taken(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])

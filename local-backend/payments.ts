@@ -15,7 +15,7 @@ import { changeOrder, tellCustomer } from './order-changes';
 import { isPaid, NOT_PAID, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
 import { BILLED, order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
-import { movePoints } from './wallets';
+import { payPoints } from './wallets';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, ['method_name']);
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
@@ -81,7 +81,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   checkKept(call, one, given);
   if (one.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
   if (payment_channel === 'LOYALTY_POINT') {
-    movePoints(here, one, -amount);
+    payPoints(here, one, amount);
     // what the order had earned may have been spent when its invoice was cancelled
     if (amount < 0 && !BILLED.includes(one.order_status ?? '')) takeCashback(here, one);
   }

@@ -9,7 +9,9 @@ export type PromotionRule = NonNullable<ReturnType<typeof promotionRule>>;
 /** What a code gives and what it asks of a cart. An order keeps them as they were when it was given the code. */
 export const codeTerms = {
   ...texts('applicable_for discount_type loyalty_discount_type'),
-  ...numbers('discount_value minimum_order_amount max_discount loyalty_discount_value loyalty_minimum_order_amount max_cashback'),
+  ...numbers(
+    'discount_value minimum_order_amount max_discount loyalty_discount_value loyalty_minimum_order_amount max_cashback loyalty_validity',
+  ),
   is_discount_in_loyalty: flag,
   services_list: listOf(number),
   parts_list: listOf(number),

@@ -122,15 +122,15 @@ export interface LoyaltyWallet {
   point_balance: number;
 }
 export type LoyaltyDirection = 'CREDIT' | 'DEBIT';
-/** Why an order's cashback was taken back. */
-export type CashbackReason = 'ITEMS_RETURNED' | 'INVOICE_CHANGED';
+/** Why an order's cashback was taken back, or has ended. */
+export type PointsReason = 'ITEMS_RETURNED' | 'INVOICE_CHANGED' | 'LAPSED';
 export interface LoyaltyTransaction {
   transaction_log_id: number;
   loyalty_id: number;
   transaction_type: LoyaltyDirection;
   balance_used: number;
-  /** Only where cashback was taken back; other backends leave it out there, too. */
-  reason?: CashbackReason;
+  /** Only where cashback was taken back or has ended; other backends leave it out there, too. */
+  reason?: PointsReason;
   external_order_id?: JobCardNumber;
   vehicle_id?: number;
   created_at: string;

@@ -88,6 +88,7 @@ export type WholeDiscount = Pick<
   | 'loyalty_discount_value'
   | 'loyalty_minimum_order_amount'
   | 'max_cashback'
+  | 'loyalty_validity'
 >;
 
 /** What an order was given of an inspection, at the price that the customer approved. */

@@ -41,8 +41,8 @@ export interface CodedCart {
   parts(): readonly PartLineItem[];
   terms(): RateTerms;
   change(change: <R extends Row>(row: R) => R): void;
-  /** What the conditions of a code are compared with. */
-  value(): number;
+  /** What the conditions of a code are compared with: the worth of the rows that count for it. */
+  value(counts: (row: Row) => boolean): number;
   /** What is to be paid. */
   total(): number;
   customerId(): number | undefined;
@@ -142,7 +142,10 @@ export class AppliedCode {
     const { cart } = this;
     const code = this.asAgreed(asked);
     if (code.promotion_rule && cart.visit?.() === '') return 'day';
-    return refusedForCart(code, { ...this.use(code, cart.value()), given: cart.given?.() }, this.kept(), cart.terms());
+    // what came back stays as it was billed, and counts for no other code
+    const counts = ({ billed }: Row) => !billed || this.isStored(code);
+    const use = this.use(code, cart.value(counts));
+    return refusedForCart(code, { ...use, given: cart.given?.() }, this.kept().filter(counts), cart.terms());
   }
   private use(code: Partial<DiscountCode>, value: number) {
     const { cart } = this;
@@ -171,6 +174,10 @@ export class AppliedCode {
   giveWay(): CartRefusal | undefined {
     const code = this.code();
     if (!code || this.unpriced()) return undefined;
+    if (this.givesReturned(code)) {
+      this.withdraw();
+      return 'returned';
+    }
     const total = this.cart.total();
     this.code.set(undefined);
     this.putBack();
@@ -188,6 +195,9 @@ export class AppliedCode {
     this.code.set(this.asAgreed(code));
     this.answered.set('');
     this.isGuessed.set(false);
+  }
+  private givesReturned(code: Partial<DiscountCode>): boolean {
+    return !!code.promotion_rule && !this.isStored(code) && this.rows().some(({ billed, by_code }) => billed && by_code !== undefined);
   }
   private makeRoom(code: Partial<DiscountCode>): void {
     this.aside.set(this.cart.makeRoom?.(code));

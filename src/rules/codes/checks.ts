@@ -39,8 +39,11 @@ export interface CodeUse {
 
 export type CodeRefusal = 'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer';
 
-/** A cart may also hold nothing that the code is for, be given more by its packages or by other discounts, or have no day yet. */
-export type CartRefusal = CodeRefusal | 'items' | 'given' | 'beaten' | 'day';
+/**
+ * A cart may also hold nothing that the code is for, or nothing that didn't come back, be given more by its packages or by other discounts,
+ * or have no day yet.
+ */
+export type CartRefusal = CodeRefusal | 'items' | 'returned' | 'given' | 'beaten' | 'day';
 
 /** What people read when a code can't be used. */
 export const CODE_REFUSALS: Record<CartRefusal, string> = {
@@ -54,6 +57,7 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
   cashbackMinimum: text('Total estimate must be greater than minimum order value for loyalty cashback'),
   customer: text('Discount code not applicable for you'),
   items: text('Coupon is not applicable for above parts or services. Please select another coupon code.'),
+  returned: text('This code gives something that was returned already: it stays as it was billed.'),
   given: text('Appointment discount is greater than coupon code discount'),
   beaten: text('More is given already than this code takes off'),
   day: text('Please select date'),

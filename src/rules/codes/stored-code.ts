@@ -23,6 +23,7 @@ export const termsOf = (code: Partial<DiscountCode>): WholeDiscount => ({
   loyalty_discount_value: code.loyalty_discount_value,
   loyalty_minimum_order_amount: code.loyalty_minimum_order_amount,
   max_cashback: code.max_cashback,
+  loyalty_validity: code.loyalty_validity,
 });
 
 type Row = ServiceLineItem | PartLineItem;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exceedsSold, returnedOf } from './returned';
+import { exceedsSold, partedLines, returnedOf } from './returned';
 
 const part = (part_id: number, quantity: number, unit_price = 100) => ({ part_id, quantity, unit_price });
 /** Two filters at their price, and three more at half of it. */
@@ -9,6 +9,16 @@ it('counts what came back line by line, also where an item stands on two', () =>
   expect(returnedOf(sold, [part(1, 1, 50), part(1, 1), part(1, 1, 50)])).toEqual([1, 0, 2, 0]);
   // the order's price was changed since
   expect(returnedOf(sold, [part(1, 3, 80)])).toEqual([2, 0, 1, 0]);
+});
+
+it.each([
+  ['between them', [2, 4, 3], [2, 4, 3]],
+  ['before them', [3, 2, 3], [3, 2, 3]],
+  ['on the first', [4, 3], [2, 2, 3]],
+  ['on the last', [2, 4], [2, 3, 1]],
+])('tells more pieces from what was billed of a part on two rows: %s', (_, quantities, parted) => {
+  const rows = (counts: number[]) => counts.map((quantity) => ({ ...part(1, quantity), discount: 10 }));
+  expect(partedLines(rows(quantities), rows([2, 3])).map(({ quantity }) => quantity)).toEqual(parted);
 });
 
 it.each([

@@ -13,8 +13,10 @@ const termsOf = ({ unit_price, discount, insurance_percentage, tax_category }: S
 /** An item may stand on several lines of an order, at different prices. */
 export const isSameSale = (one: SoldLine, other: SoldLine) => isSameItem(one, other) && termsOf(one) === termsOf(other);
 
+const isSameLine = (one: SoldLine, other: SoldLine) => isSameSale(one, other) && toNumber(one.quantity) === toNumber(other.quantity);
+
 /**
- * How much came back of each line that was sold. What came back at another price than any line has, because the order was changed since,
+ * How much came back of each line that was sold: of two alike, the one with as many pieces comes first. What came back at another price than any line has, because the order was changed since,
  * counts for the item all the same.
  */
 export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
@@ -26,8 +28,8 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
       counts[index] = round(counts[index]! + taken, 4);
       return round(rest - taken, 4);
     }, quantity);
-  const others = returned.map((line) => ({ line, rest: count(line, toNumber(line.quantity), isSameSale) }));
-  for (const { line, rest } of others) count(line, rest, isSameItem);
+  let open = returned.map((line) => ({ line, rest: toNumber(line.quantity) }));
+  for (const fits of [isSameLine, isSameSale, isSameItem]) open = open.map(({ line, rest }) => ({ line, rest: count(line, rest, fits) }));
   return counts;
 }
 

@@ -78,7 +78,7 @@ export default class CodeDetailsDialog {
     const discount: Fact[] = [
       { name: t('Value'), value: discountText(code.discount_type, code.discount_value, currency) },
       { name: t('Min order value'), value: money(code.minimum_order_amount) },
-      { name: t('Maximum discount'), value: money(code.max_discount) },
+      { name: t('Maximum discount'), value: code.discount_type === 'AMOUNT' ? '' : money(code.max_discount) },
       { name: t('Services'), value: this.services().join(', ') },
       { name: t('Parts'), value: this.parts().join(', ') },
     ];

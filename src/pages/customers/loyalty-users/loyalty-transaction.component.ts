@@ -5,12 +5,13 @@ import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
 import type { CustomerData } from '#backend/customers';
-import { DiscountCodeService, type CashbackReason, type LoyaltyDirection, type LoyaltyTransaction } from '#backend/discounts';
+import { DiscountCodeService, type LoyaltyDirection, type LoyaltyTransaction, type PointsReason } from '#backend/discounts';
 import { entryDay } from './entry-day';
 
-const REASONS: Record<CashbackReason, string> = {
+const REASONS: Record<PointsReason, string> = {
   ITEMS_RETURNED: text('Cashback taken back: items were returned'),
   INVOICE_CHANGED: text('Cashback taken back: the invoice was changed or cancelled'),
+  LAPSED: text('Cashback not used in time'),
 };
 
 export type TransactionType = LoyaltyDirection | 'ALL';

@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { givesCashback, givesDiscount, type CodeForm } from './code-form';
+import { givesCashback, givesDiscount, isCapped, type CodeForm } from './code-form';
 
 export interface CodeFault {
   /** Where it is to be mended. */
@@ -67,7 +67,7 @@ const DISCOUNT: Check[] = [
     'minimum_order_amount',
     text('Minimum discount amount cannot be negative'),
   ],
-  [({ max_discount }) => isNoCap(max_discount), 'max_discount', text('Max discount amount cannot be negative or zero')],
+  [(form) => isCapped(form) && isNoCap(form.max_discount), 'max_discount', text('Max discount amount cannot be negative or zero')],
   [
     // an older code may give a cashback alone
     (form) => isNegative(form.discount_value) || (isEmpty(form.discount_value) && !givesCashback(form)),

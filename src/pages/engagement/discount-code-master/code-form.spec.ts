@@ -52,6 +52,7 @@ it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [fixed, { applicable_for: 'ALL', services: named(1, 2) }, 'Please select service and part to continue'],
   [fixed, { minimum_order_amount: '-1' }, 'Minimum discount amount cannot be negative'],
   [fixed, { max_discount: '0' }, 'Max discount amount cannot be negative or zero'],
+  [fixed, { max_discount: '0', discount_type: 'AMOUNT' }, undefined],
   [fixed, { discount_value: '' }, 'Please enter a valid discount'],
   [fixed, { discount_value: '120' }, 'Discount value cannot be greater than 100'],
   [fixed, { discount_value: '120', discount_type: 'AMOUNT' }, undefined],
@@ -105,6 +106,7 @@ it.each<[string, CodeForm, Partial<DiscountCode>]>([
       ...NO_CASHBACK,
     },
   ],
+  ['an amount', { ...fixed, discount_type: 'AMOUNT', max_discount: '10' }, { discount_value: 15, max_discount: null }],
   ['a discount on everything', { ...fixed, ...typed, applicable_for: 'NONE' }, { applicable_for: null, services_list: [], parts_list: [] }],
   [
     'buy and get',

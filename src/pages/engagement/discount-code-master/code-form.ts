@@ -240,5 +240,7 @@ export const withItemType = (item: RuleItem, type: PromotionItemType): RuleItem 
 // What a code of its kind gives
 
 export const givesDiscount = ({ kind }: CodeForm) => kind === 'FIXED' || kind === 'COUPON';
+/** An amount is its own maximum. */
+export const isCapped = ({ discount_type }: CodeForm) => discount_type === 'PERCENTAGE';
 export const givesCashback = ({ kind, loyalty_discount_value }: CodeForm) =>
   kind === 'LOYALTY' || (kind === 'COUPON' && !!toNumber(loyalty_discount_value));

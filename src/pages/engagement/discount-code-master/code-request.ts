@@ -2,7 +2,7 @@ import { dayEnd, dayStart } from '#core/words/dates';
 import type { Garage } from '#core/session/records';
 import type { DiscountCode, PromotionRule } from '#backend/discounts';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { givesCashback, givesDiscount, type CodeForm, type Named } from './code-form';
+import { givesCashback, givesDiscount, isCapped, type CodeForm, type Named } from './code-form';
 
 const idsOf = (named: readonly Named[]) => named.map(({ id }) => id);
 /** A field that was left or made empty sets no limit. */
@@ -14,7 +14,7 @@ function discountPart(form: CodeForm) {
     discount_type: form.discount_type,
     discount_value: toNumber(form.discount_value),
     minimum_order_amount: toNumber(form.minimum_order_amount),
-    max_discount: limit(form.max_discount),
+    max_discount: isCapped(form) ? limit(form.max_discount) : null,
     applicable_for: form.applicable_for === 'NONE' ? null : form.applicable_for,
     services_list: isFor('SERVICE') ? idsOf(form.services) : [],
     parts_list: isFor('PART') ? idsOf(form.parts) : [],

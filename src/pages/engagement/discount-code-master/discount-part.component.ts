@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonSelect } from '@ionic/angular/ion-select';
@@ -13,7 +13,7 @@ import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
-import type { CodeForm, Named } from './code-form';
+import { isCapped, type CodeForm, type Named } from './code-form';
 import { NamedRowsComponent } from './named-rows.component';
 
 const RANGES: { range: CodeForm['applicable_for']; label: string }[] = [
@@ -57,15 +57,17 @@ const partsToPick = (parts: readonly Named[]) =>
           />
         </label>
       </div>
-      <div class="vm-cells" style="--cols: 2">
+      <div class="vm-cells" [style.--cols]="isCapped() ? 2 : 1">
         <label class="vm-cell" data-field="minimum_order_amount">
           <small>{{ t('Minimum order value') }} ({{ currency }})</small>
           <input [appNumber]="code.minimum_order_amount" (typed)="changed.emit({ minimum_order_amount: $event })" />
         </label>
-        <label class="vm-cell" data-field="max_discount">
-          <small>{{ t('Maximum discount allowed') }} ({{ currency }})</small>
-          <input [appNumber]="code.max_discount" (typed)="changed.emit({ max_discount: $event })" />
-        </label>
+        @if (isCapped()) {
+          <label class="vm-cell" data-field="max_discount">
+            <small>{{ t('Maximum discount allowed') }} ({{ currency }})</small>
+            <input [appNumber]="code.max_discount" (typed)="changed.emit({ max_discount: $event })" />
+          </label>
+        }
       </div>
       <ion-select
         labelPlacement="stacked"
@@ -110,6 +112,7 @@ export class DiscountPartComponent {
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
   readonly form = input.required<CodeForm>();
   readonly changed = output<Partial<CodeForm>>();
+  readonly isCapped = computed(() => isCapped(this.form()));
   readonly t = t;
   readonly RANGES = RANGES;
 

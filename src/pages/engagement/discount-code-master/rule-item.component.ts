@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '#core/backend/busy';
+import { UtilService } from '#core/messages/util';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -21,6 +22,7 @@ const TYPES: { type: PromotionItemType; label: string }[] = [
 ];
 /** The pickers take one item with one tap, and offer all of them. */
 const ONE_OR_ALL = '4';
+const ANY_ITEM = { number: '0', name: '' };
 
 /** One side of "buy this, get that": what it is, and how many of it. */
 @Component({
@@ -68,6 +70,7 @@ const ONE_OR_ALL = '4';
 })
 export class RuleItemComponent {
   private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
   readonly heading = input.required<string>();
   readonly field = input.required<'buy' | 'get'>();
   readonly item = model.required<RuleItem>();
@@ -88,9 +91,12 @@ export class RuleItemComponent {
 
   choose = guard(async () => {
     const chosen = await this.pick();
-    if (chosen) this.item.update((item) => ({ ...item, ...chosen }));
+    if (!chosen) return;
+    if (!chosen.number) return this.util.presentToast(t('{{name}} has no number yet. Give it one to choose it here.', chosen));
+    this.item.update((item) => ({ ...item, ...chosen }));
   });
 
+  /** Nothing where the picker is closed without a choice. */
   private async pick(): Promise<Pick<RuleItem, 'number' | 'name'> | undefined> {
     const { type } = this.item();
     if (type === 'SERVICE_CATEGORY' || type === 'PART_CATEGORY') {
@@ -101,11 +107,13 @@ export class RuleItemComponent {
     if (type === 'SERVICE') {
       const picked = await this.dialogs.open(servicePicker, { promotionType: ONE_OR_ALL, isAddService: true });
       const service = picked?.cart[0]?.service;
-      return service ? { number: service.service_number ?? '', name: service.service_display_name } : picked && { number: '0', name: '' };
+      if (service) return { number: service.service_number ?? '', name: service.service_display_name };
+      return picked?.selectedAll && ANY_ITEM;
     }
     const given = { promotionType: ONE_OR_ALL, showQty: false, part_recommendation: false, isAddParts: true };
     const picked = await this.dialogs.open(partPicker, given);
     const part = picked?.cart[0]?.part;
-    return part ? { number: part.part_number ?? '', name: part.part_display_name } : picked && { number: '0', name: '' };
+    if (part) return { number: part.part_number ?? '', name: part.part_display_name };
+    return picked?.selectedAll && ANY_ITEM;
   }
 }

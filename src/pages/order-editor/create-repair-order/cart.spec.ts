@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { CustomerAmcPackage } from '#backend/contracts';
 import type { TaxCategory } from '#backend/lists';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
-import type { DiscountCode } from '#backend/discounts';
+import type { DiscountCode, PromotionRule } from '#backend/discounts';
 import { onTopOf } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { usedQuantity } from '#rules/contracts/discounts';
@@ -683,6 +683,43 @@ it('takes no code that is for nothing but what came back', () => {
   cart.load({ ...withReturn(), whole_discount: undefined });
   cart.parts.entries()[1]!.remove();
   expect(cart.code.take(code({ discount_value: 10 }))).toBe('items');
+});
+
+it.each<[string, Partial<DiscountCode>, string?]>([
+  ['more than the others cost', { discount_type: 'AMOUNT', discount_value: 181 }, 'value'],
+  ['as much as they cost', { discount_type: 'AMOUNT', discount_value: 180 }],
+  ['for a larger order', { minimum_order_amount: 201 }, 'minimum'],
+  ['for an order like this', { minimum_order_amount: 200 }],
+])('counts what came back for no new code, but for the one with which it was billed: %s', (_, terms, refusal) => {
+  const cart = new Cart({ isGstActive: true });
+  cart.load({ ...withReturn(), whole_discount: undefined });
+  expect(cart.code.refused(code(terms))).toBe(refusal);
+  cart.load({ ...withReturn(), discount_code_id: 5, whole_discount: terms });
+  expect(cart.code.refused(code(terms))).toBeUndefined();
+});
+
+it.each([
+  [1, 'returned', undefined],
+  [2, undefined, 100],
+])('takes no code whose gift came back: part %d', (gift, refusal, discount) => {
+  const cart = new Cart({ isGstActive: true });
+  cart.load({ ...withReturn(), whole_discount: undefined });
+  const promotion_rule = { buy_type: 'PART', buy_item_number: '0', get_type: 'PART', get_item_number: 'X', discount: 100 } as PromotionRule;
+  expect(cart.code.take(code({ discount_type: null, discount_value: null, promotion_rule }))).toBeUndefined();
+  const lines = linesOf(cart).map((line) => ({ ...line, discount: line.part_id === gift ? 100 : 0 }));
+  cart.code.answer(cart.code.unpriced()!, { parts_break_up: lines });
+  expect(cart.code.giveWay()).toBe(refusal);
+  expect([!!cart.code.mark(), linesOf(cart)[0]!.discount]).toEqual([!refusal, 10]);
+  if (discount) expect(linesOf(cart)[1]!.discount).toBe(discount);
+});
+
+it('adds more of what came back to what the part has on another row', () => {
+  const cart = new Cart({ isGstActive: true });
+  const [filter] = withReturn().parts_break_up;
+  cart.load({ ...withReturn(), parts_break_up: [filter!, { ...filter!, quantity: 2 }] });
+  cart.parts.entries()[0]!.setQuantity(4);
+  cart.parts.entries()[0]!.settleQuantity();
+  expect(linesOf(cart).map(({ quantity }) => quantity)).toEqual([3, 1, 2]);
 });
 
 it('takes the tax of what came back though the garage has switched taxes off since, and more of it, not less', () => {

@@ -77,7 +77,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
     if (!billed || !more) return undefined;
     const isMore = ({ given }: CartEntry<R>) => {
       const row = given();
-      return !row.billed && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
+      return !row.billed && !row.is_sold && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
     };
     // whoever types the quantity once more means all of them, again
     const known = this.list.entries().find(isMore);
@@ -294,7 +294,7 @@ export class Cart {
       change: (change) => {
         for (const list of this.lists) list.change(change);
       },
-      value: () => this.codedValue(),
+      value: (counts) => this.codedValue(counts),
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
@@ -311,8 +311,8 @@ export class Cart {
   }
 
   /** A code asks of a repair order what its rates come to, and of a sale over the counter what is to be paid without the code. */
-  private codedValue(): number {
-    const rows = [...this.services.given(), ...this.parts.given()];
+  private codedValue(counts: (row: Row) => boolean): number {
+    const rows = [...this.services.given(), ...this.parts.given()].filter(counts);
     if (this.isSale()) return sumAmounts(rows.map((row) => rowAmounts(row, this.terms()))).total;
     return rows.reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0);
   }

@@ -1,0 +1,73 @@
+import { round } from '#rules/money/rounding';
+import { add, change, type Call } from './engine/call';
+import { kind, numbers, times } from './engine/records';
+import { utcNow } from './engine/times';
+
+/** Points that an order has earned, until they are spent or lapse. All others in a wallet have no end. */
+const lapsing = kind('lapsing points', 'id', {}, { ...numbers('customer_id order_id points lapsed'), ...times('last_time') });
+/** What an order was paid with. Without a last time these points have no end. */
+const spent = kind('spent points', 'id', {}, { ...numbers('order_id earned_by points'), ...times('last_time') });
+
+interface Earned {
+  customer_id?: number;
+  order_id?: number;
+  points: number;
+  last_time?: string;
+}
+/** Notes until when points can be spent, if they have an end. */
+export function earnLapsing(call: Call, earned: Earned): void {
+  if (earned.last_time) add(call, lapsing, earned);
+}
+
+const leftOf = ({ store }: Call, customer_id?: number) =>
+  store
+    .all(lapsing, { customer_id })
+    .filter(({ points }) => points)
+    .sort((one, other) => one.last_time!.localeCompare(other.last_time!));
+
+/** Takes points that lapse first, but before them those that the order `earned_by` has earned. What they don't suffice for has no end. */
+export function takeFirst(call: Call, customer_id: number | undefined, points: number, earned_by?: number) {
+  const left = leftOf(call, customer_id);
+  const isOwn = ({ order_id }: { order_id?: number }) => !!earned_by && order_id === earned_by;
+  let rest = points;
+  const taken = [...left.filter(isOwn), ...left.filter((one) => !isOwn(one))].flatMap((one) => {
+    const some = Math.min(rest, one.points!);
+    if (!some) return [];
+    rest = round(rest - some);
+    change(call, lapsing, one, { points: round(one.points! - some) });
+    return { earned_by: one.order_id, last_time: one.last_time, points: some };
+  });
+  return rest ? [...taken, { points: rest }] : taken;
+}
+
+export function spend(call: Call, { order_id, customer_id }: { order_id: number; customer_id?: number }, points: number): void {
+  for (const some of takeFirst(call, customer_id, points)) add(call, spent, { order_id, ...some });
+}
+
+/** Points that an order was paid with come back with their last day, those first that were spent last: as if less had been paid. */
+export function giveBack(call: Call, { order_id, customer_id }: { order_id: number; customer_id?: number }, points: number): void {
+  let rest = points;
+  for (const one of call.store.all(spent, { order_id })) {
+    const { earned_by, last_time, points: were = 0 } = one;
+    const some = Math.min(rest, were);
+    if (!some) continue;
+    rest = round(rest - some);
+    change(call, spent, one, { points: round(were - some) });
+    earnLapsing(call, { customer_id, order_id: earned_by, points: some, last_time });
+  }
+}
+
+/** Ends the points whose last day is over, and tells which. */
+export function endLapsed(call: Call, customer_id?: number) {
+  const over = leftOf(call, customer_id).filter(({ last_time = '' }) => last_time < utcNow());
+  return over.map((one) => {
+    const { order_id, points = 0, last_time = '', created_at = '' } = one;
+    change(call, lapsing, one, { points: 0, lapsed: points });
+    // a payment may have given them back later than that
+    return { order_id, points, created_at: last_time > created_at ? last_time : created_at };
+  });
+}
+
+/** How many of the points that an order has earned have lapsed. */
+export const lapsedOf = ({ store }: Call, order_id: number): number =>
+  round(store.all(lapsing, { order_id }).reduce((sum, { lapsed = 0 }) => sum + lapsed, 0));
