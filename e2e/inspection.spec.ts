@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Checklist } from '#backend/checklists';
 import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
+import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
 import { chooseFile, dialog, expect, failNext, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
@@ -347,4 +348,27 @@ test("an order's own fields come back with their section, under the name that it
   await expect(section).toBeVisible();
   const { check_list_group_list } = await send<Checklist>(page, 'GET', 'oms/checklist?garage_id=1&type=ORDER&group_name=ORDER');
   expect(check_list_group_list).toHaveLength(1);
+});
+
+test('where parts are handed out, an inspection for an order proposes one without a price', async ({ page }) => {
+  await openAs(page);
+  await send(page, 'PUT', 'customer/garage/1', { part_issuance_enabled: true });
+  await send(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', type: 'SPARE' });
+  await storeSession(page.context(), people.anita);
+  const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
+  const [order] = await findOrders(page, 'order_type=REPAIR_ORDER&order_status=CREATED');
+  const visit = { userInfo: order!.user_info_response, vehicleInfo: order!.user_vehicle_info_response };
+  const propose = async () => {
+    await find(page, 'Headlamps', 'Red');
+    await checkpoint(page, 'Headlamps').getByRole('button', { name: 'Parts' }).click();
+    await dialog(page).getByRole('searchbox').fill('Zebra clamp');
+    await dialog(page).getByRole('checkbox', { name: 'Zebra clamp' }).click();
+  };
+  await openWith(page, '/inspection-sheet/one', { mode: 'CREATE', inspectionSheet, ...visit });
+  await propose();
+  await expect(page.getByText("A part without a price can't be added")).toBeVisible();
+  await openWith(page, '/inspection-sheet/two', { mode: 'CREATE', inspectionSheet, ...visit, order, isCreateInspection: true });
+  await propose();
+  await press(page, 'Choose');
+  await expect(page.locator('app-proposed-item')).toContainText('Zebra clamp');
 });

@@ -34,6 +34,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(page.getByText('Required stock quantity exceeds the available stock')).toBeVisible();
   await press(page, 'Cancel');
   await expect(quantity).toHaveValue('1');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   await search.fill('');
   await tick('(0)');
@@ -58,6 +59,15 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(other.getByRole('checkbox')).toBeChecked();
   await press(page, 'Close');
   await expect(rows).toHaveCount(2);
+
+  // who means more than there is, and was on the way out, is out
+  await press(page, 'Add part');
+  await search.fill(number);
+  await quantity.fill('5000');
+  await press(page, 'Choose');
+  await press(page, 'Yes');
+  await expect(picker).toHaveCount(0);
+  await expect(rows.filter({ hasText: number }).getByLabel('Qty')).toHaveValue('5000');
 });
 
 test('what the catalogue lacks is created on the way and stands chosen', async ({ page }) => {

@@ -1,8 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
 import type { CustomerData } from '#backend/customers';
 import type { GarageUser } from '#core/session/records';
+import { findOrders } from './support/orders';
 import { openWith, storeSession } from './support/session';
-import { addFirst, expect, field, openAs, people, press, says, seen, send, test } from './support/test';
+import { addFirst, answer, expect, field, openAs, people, press, reload, says, seen, send, test } from './support/test';
 
 async function aCustomer(page: Page): Promise<CustomerData> {
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
@@ -120,8 +121,8 @@ test('a rate falls neither by an emptied field nor by its tax', async ({ page })
     await expect(inclusive).toBeDisabled();
 });
 
-test('who may not change prices only sees them', async ({ page }) => {
-  test.slow();
+/** Imran may see prices, but not change them any more. */
+async function openWithoutPrices(page: Page): Promise<void> {
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const { user_id } = users.find(({ mobile_number }) => mobile_number === people.imran.mobile_number)!;
@@ -129,6 +130,11 @@ test('who may not change prices only sees them', async ({ page }) => {
   await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles, max_discount: null });
   await storeSession(page.context(), people.imran);
   await page.reload();
+}
+
+test('who may not change prices only sees them', async ({ page }) => {
+  test.slow();
+  await openWithoutPrices(page);
 
   for (const [name, open, fields] of PAGES.filter(([name]) => name !== 'price list of a customer')) {
     await open(page);
@@ -138,4 +144,32 @@ test('who may not change prices only sees them', async ({ page }) => {
   await openWith(page, '/pricing-list', { customerId });
   await says(page, 'Data not found');
   await expect(page.getByRole('button', { name: 'Add service' }).filter({ visible: true })).toHaveCount(0);
+});
+
+test('who may not change prices lowers none by its tax, but takes back a higher one', async ({ page }) => {
+  test.slow();
+  await openWithoutPrices(page);
+  const order = (await findOrders(page, 'order_type=REPAIR_ORDER&order_status=CREATED')).find(({ services_break_up }) =>
+    services_break_up?.some(({ tax_category }) => tax_category?.total_value === 18),
+  )!;
+  const pages: Record<string, () => Promise<unknown>> = {
+    order: () => openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response }),
+    package: () => PAGES.find(([name]) => name === 'service package')![1](page),
+    'counter sale': () => PAGES.find(([name]) => name === 'counter sale')![1](page),
+  };
+  for (const [name, open] of Object.entries(pages)) {
+    await open();
+    const tax = page.getByRole('button', { name: 'Tax %' }).filter({ visible: true }).first();
+    await expect(tax, name).toContainText('18');
+    const choose = async (percent: string) => {
+      await tax.click();
+      await expect(page.getByRole('alertdialog').getByRole('radio'), name).toHaveText([/^18%/, /^28%/]);
+      await page.getByRole('radio', { name: percent }).click();
+      await answer(page, 'OK');
+      await expect(tax).toContainText(percent.slice(0, 2));
+    };
+    await choose('28%');
+    await reload(page, 'came_with_tax');
+    await choose('18%');
+  }
 });

@@ -372,3 +372,26 @@ test('a delivery that two people correct holds what both have changed, and stock
   expect(await stocks()).toEqual([8, 1, 6]);
   expect(await owed()).toEqual([['PART PURCHASE', 75]]);
 });
+
+test('a part of a delivery tells all that is known about it', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const part = { garage_id: 1, part_name: 'Zebra clamp', part_number: 'ZC-1', type: 'SPARE', mrp: 9, purchase_price: 5 };
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', part);
+  await send(page, 'POST', 'oms/stock', { garage_id: 1, part_id, running_stock: 3, rack_id: 'R-12' });
+  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id: vendor!.garage_vendor_id,
+    purchase_date: '2026-01-05T10:00:00',
+    purchase_items: [{ part_id, purchase_quantity: 2, purchase_price: 5 }],
+    payment_amount: 10,
+    tax_amount: 0,
+  });
+  for (const address of [STOCK_IN, '/inventory-stock-in']) {
+    await openWith(page, address, { purchaseOrderId: row!.purchase_order_id });
+    if (address === STOCK_IN) await press(page, 'Next');
+    await page.getByRole('button', { name: 'Zebra clamp' }).filter({ visible: true }).click();
+    for (const fact of ['ZC-1', 'R-12', '5', '5.00', '9.00']) await expect(dialog(page).getByText(fact).first()).toBeVisible();
+    await expect(dialog(page).getByRole('textbox')).toHaveCount(0);
+  }
+});

@@ -82,6 +82,7 @@ test.each([
 test.each([
   ['manufacturer', 'manufacturer_name', 'manufacturer_id'],
   ['servicePackageCategory', 'category_name', 'category_code'],
+  ['tax_category', 'tax_name', 'tax_category_id'],
 ])('no two of the same name: %s', async (address, name, id) => {
   const store = async (path: string, value: string) => (await ask(path, { garage_id: 1, active: true, [name]: value }, headers)) as never;
   const made: { status: number; body: Record<string, unknown> } = await store(`POST oms/${address}`, 'Tunga');

@@ -1,7 +1,7 @@
 import { currencies } from '#rules/money/currency-signs';
 import { round } from '#rules/money/rounding';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
-import { add, type Call, change, find } from './engine/call';
+import { add, type Call, change, checkName, find } from './engine/call';
 import { Refusal } from './engine/errors';
 import { where } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
@@ -28,10 +28,18 @@ export function taxView(category: RecordOf<typeof taxCategory>, { store }: Pick<
 }
 
 function createTaxCategory(call: Call) {
-  const category = add(call, taxCategory, { active: true, ...taxCategory.read(call.body) });
+  const given = taxCategory.read(call.body);
+  checkName(call, taxCategory, 'tax_name', given);
+  const category = add(call, taxCategory, { active: true, ...given });
   const { tax_components = [] } = read({ tax_components: listOf(record(component)) }, call.body);
-  for (const given of tax_components) addTaxComponent(call, category.tax_category_id, given);
+  for (const one of tax_components) addTaxComponent(call, category.tax_category_id, one);
   return taxView(category, call);
+}
+
+function changeTaxCategory(call: Call) {
+  const [stored, given] = [find(call, taxCategory, call.params['id']), taxCategory.read(call.body)];
+  checkName(call, taxCategory, 'tax_name', given, stored);
+  return taxView(change(call, taxCategory, stored, given), call);
 }
 
 function addTaxComponent(call: Call, tax_category_id: number, given: Partial<TaxComponent>) {
@@ -65,7 +73,7 @@ export const lists: Requests = {
     taxView,
   ),
   'POST oms/tax_category': createTaxCategory,
-  'PUT oms/tax_category/:id': changes(taxCategory, taxView),
+  'PUT oms/tax_category/:id': changeTaxCategory,
   'POST oms/tax_category/:id/component': (call) =>
     addTaxComponent(call, find(call, taxCategory, call.params['id']).tax_category_id, taxComponent.read(call.body)),
   'PUT oms/tax_category/:tax_category_id/component/:id': (call) =>

@@ -3,6 +3,7 @@ import type { TaxCategory } from '#backend/lists';
 import { discountByPercent, discountByValue, followDiscount } from '#rules/money/discount';
 import { rateOf, rowAmounts, type Amounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf } from '#rules/money/tax';
 import { withRate, withTaxCategory, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 /** Why a row took another number than the one that was typed, in words; undefined when it took it. */
@@ -46,7 +47,10 @@ export class ItemRow<R extends ServiceLineItem | PartLineItem = ServiceLineItem 
     return undefined;
   }
   setTax(category: TaxCategory): void {
-    this.given.update((row) => withTaxCategory(row, category));
+    this.given.update((row) => {
+      const { came_with_tax = taxRateOf(row.tax_category) } = row;
+      return { ...withTaxCategory(row, category), came_with_tax: came_with_tax === taxRateOf(category) ? undefined : came_with_tax };
+    });
   }
 
   /** The customer's own price takes the place of another's, but not of one that was typed. */

@@ -1,13 +1,17 @@
 import type { UtilService } from '#core/messages/util';
+import { text } from '#core/words/text';
 import type { TaxCategory } from '#backend/lists';
+import type { PriceLimits } from '#blocks/money/price-limits';
+import type { ItemRow } from '#blocks/orders/item-row';
+import { taxRateOf } from '#rules/money/tax';
 
-/** The tax of one row, out of the garage's categories. Undefined when nothing was chosen. */
-export function chooseTax(
-  util: UtilService,
-  taxes: readonly TaxCategory[],
-  present: TaxCategory | undefined,
-): Promise<TaxCategory | undefined> {
-  const choices = taxes.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
-  const chosen = taxes.length === 1 ? taxes[0] : taxes.find(({ tax_category_id }) => tax_category_id === present?.tax_category_id);
-  return util.choose('Tax category', choices, chosen, 'OK');
+/** Asks for the tax of one row, out of the garage's categories. A lower one than it came with makes it cheaper, like a lower price. */
+export async function chooseTax(util: UtilService, { rights }: PriceLimits, taxes: readonly TaxCategory[], item: ItemRow): Promise<void> {
+  const { tax_category, came_with_tax = taxRateOf(tax_category) } = item.row();
+  const offered = rights.mayPrice ? taxes : taxes.filter((tax) => taxRateOf(tax) >= came_with_tax);
+  const choices = offered.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
+  const present = offered.find(({ tax_category_id }) => tax_category_id === tax_category?.tax_category_id);
+  const message = offered.length < taxes.length ? text("Lower rates are missing: you can't change prices.") : '';
+  const chosen = await util.choose('Tax category', choices, offered.length === 1 ? offered[0] : present, 'OK', message);
+  if (chosen) item.setTax(chosen);
 }

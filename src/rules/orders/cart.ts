@@ -20,6 +20,8 @@ interface CartRow {
   hasDiscountValue?: boolean;
   instead_of?: number;
   tax_category?: TaxCategory;
+  /** Percent of tax that the row had before somebody chose another. */
+  came_with_tax?: number;
   /** The insurer's share in percent. */
   insurance_percentage?: Amount;
   /** What the customer reads about the item on this order. */

@@ -149,7 +149,7 @@ export const MORE: readonly RoleLine[] = [
   {
     role: PRICE_EDIT_RESTRICTED,
     label: text('PRICE_EDIT_RESTRICTED'),
-    help: text("Can't change discounts, prices and quantities in repair orders"),
+    help: text("Can't change discounts and prices in repair orders"),
   },
   {
     role: GROUP_TECHNICIAN,

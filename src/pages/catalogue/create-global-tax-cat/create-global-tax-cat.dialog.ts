@@ -8,6 +8,7 @@ import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
+import { isSameName } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -38,7 +39,7 @@ export default class CreateGlobalTaxCatDialog {
   private readonly backend = inject(StartBackendService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ category_data?: TaxCategory }, TaxCategory>();
+  readonly page = pageRef<{ category_data?: TaxCategory; all?: readonly TaxCategory[] }, TaxCategory>();
   readonly t = t;
 
   readonly category = this.page.params.category_data;
@@ -54,6 +55,8 @@ export default class CreateGlobalTaxCatDialog {
   save = guard(async () => {
     const tax_name = this.name().trim();
     if (!tax_name) return this.util.presentToast('Please enter name');
+    const isTaken = this.page.params.all?.some((one) => one !== this.category && isSameName(one.tax_name, tax_name));
+    if (isTaken) return this.util.presentToast('This name exists already');
     const saved = this.category ? await this.update(this.category, tax_name) : await this.create(tax_name);
     if (saved) this.page.close(saved);
   });

@@ -13,6 +13,7 @@ import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { StartBackendService } from '#backend/start.service';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { rateOf } from '#rules/money/line';
 import type { PartLineItem } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
@@ -70,6 +71,7 @@ export class PartsCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
+  private readonly limits = inject(PriceLimits);
   readonly sale = inject(Sale);
   readonly t = t;
 
@@ -98,8 +100,5 @@ export class PartsCardComponent {
     if (picked) this.sale.take(picked.cart);
   });
 
-  chooseTax = guard(async (line: SaleLine) => {
-    const category = await chooseTax(this.util, await this.taxes.get(), line.row().tax_category);
-    if (category) line.setTax(category);
-  });
+  chooseTax = guard(async (line: SaleLine) => chooseTax(this.util, this.limits, await this.taxes.get(), line));
 }

@@ -57,7 +57,7 @@ interface Given {
           }
         </ion-card>
       }
-      @if (!isLook) {
+      @if (page.params.allow_edit || (!isLook && given)) {
         <ion-card>
           <ion-textarea
             labelPlacement="stacked"
@@ -66,7 +66,7 @@ interface Given {
             [rows]="5"
             [autoGrow]="true"
             [maxlength]="500"
-            [counter]="true"
+            [counter]="!!page.params.allow_edit"
             [readonly]="!page.params.allow_edit"
             [(ngModel)]="description"
           />

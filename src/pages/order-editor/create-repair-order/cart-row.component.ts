@@ -9,6 +9,7 @@ import { UtilService } from '#core/messages/util';
 import { StartBackendService } from '#backend/start.service';
 import { rateOf } from '#rules/money/line';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
@@ -97,6 +98,7 @@ export class CartRowComponent {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly inspected = inject(InspectedItemsService);
+  private readonly limits = inject(PriceLimits);
   readonly form = inject(OrderForm);
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -141,8 +143,7 @@ export class CartRowComponent {
     if (this.entry().row().tax_category && (await this.isInIssuance())) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());
-    const category = await chooseTax(this.util, cart.taxes, this.entry().row().tax_category);
-    if (category) this.entry().setTax(category);
+    await chooseTax(this.util, this.limits, cart.taxes, this.entry());
   });
 
   describe = guard(async () => {

@@ -47,8 +47,9 @@ export class PackageItemsComponent {
   private readonly util = inject(UtilService);
   private readonly lists = inject(PackageLists);
   readonly form = inject(PackageForm);
+  private readonly limits = inject(PriceLimits);
   /** Rates that suddenly hold their tax are lower by it. */
-  readonly isFree = inject(PriceLimits).rights.isFree;
+  readonly isFree = this.limits.rights.isFree;
   readonly t = t;
 
   readonly items = input.required<PackageItems>();
@@ -63,8 +64,5 @@ export class PackageItemsComponent {
     labels: { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') },
   };
 
-  chooseTax = guard(async (entry: ItemRow) => {
-    const category = await chooseTax(this.util, await this.lists.taxes.get(), entry.row().tax_category);
-    if (category) entry.setTax(category);
-  });
+  chooseTax = guard(async (entry: ItemRow) => chooseTax(this.util, this.limits, await this.lists.taxes.get(), entry));
 }

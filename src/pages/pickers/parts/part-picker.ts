@@ -28,7 +28,7 @@ interface Given extends PickerParams<PartLineItem> {
   part_recommendation?: boolean;
   /** Whose agreed prices come first. */
   vendor_id?: number | null;
-  /** Takes parts without a price, too. */
+  /** For an order's inspection: takes parts without a price, too. */
   isCreateInspection?: boolean;
   /** True: no way to create a part. */
   isAddParts?: boolean;
@@ -146,10 +146,14 @@ export class PartPicker {
   /** More than there is in stock has to be meant, or the former quantity comes back. */
   confirmQuantity = guard(async (row: PartLineItem, former: number) => {
     const chosen = this.cart.byId().get(row.part.part_id)!;
-    const isTooMuch = toNumber(chosen.quantity) > (this.stockOf(chosen) ?? Infinity);
-    if (isTooMuch && !(await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')))
-      this.setQuantity(row, former);
+    if (toNumber(chosen.quantity) <= (this.stockOf(chosen) ?? Infinity)) return;
+    this.isDone = false;
+    const isMeant = await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes');
+    if (!isMeant) this.setQuantity(row, former);
+    else if (this.isDone) this.close();
   });
+  /** The tap that left the quantity was on the way out. */
+  private isDone = false;
 
   scanBarcode = guard(async () => {
     const part_name = await this.scanner.scan();
@@ -187,7 +191,11 @@ export class PartPicker {
 
   choose(): void {
     // a question about a quantity typed just now comes first
-    if (!this.confirmQuantity.busy()) this.page.close({ cart: [...this.cart.rows()] });
+    if (this.confirmQuantity.busy()) this.isDone = true;
+    else this.close();
+  }
+  private close(): void {
+    this.page.close({ cart: [...this.cart.rows()] });
   }
 
   chooseAll(): void {

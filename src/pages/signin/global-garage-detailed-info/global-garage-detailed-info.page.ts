@@ -10,6 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -102,6 +103,24 @@ export default class GlobalGarageDetailedInfoPage {
 
   constructor() {
     void this.getAllCategories();
+    // a new garage has no way back, and what it typed is kept
+    if (this.isEditTax) askBeforeLeaving(() => this.mayLeave());
+  }
+
+  private async mayLeave(): Promise<boolean> {
+    const { is_tax_applicable, active } = this.edited.record();
+    const category = is_tax_applicable && active && this.unrated();
+    if (category && !(await this.leavesUntaxed(category))) {
+      showField(this.host, 'rate');
+      return false;
+    }
+    return !this.edited.typed() || this.util.confirmLoss();
+  }
+  private leavesUntaxed({ tax_name }: TaxCategory): Promise<boolean> {
+    const message = t('"{{name}}" has no rate: until it gets one, parts and services with it are billed without tax.', {
+      name: tax_name,
+    });
+    return this.util.confirm('Please add tax component', message, 'Leave', 'Cancel', true);
   }
 
   private draft() {
@@ -120,12 +139,12 @@ export default class GlobalGarageDetailedInfoPage {
   }
 
   onCreateNewCategoryClick = guard(async () => {
-    await this.dialogs.open(taxCategoryForm, {});
+    await this.dialogs.open(taxCategoryForm, { all: this.categories() });
     await this.getAllCategories();
   });
 
   onEditCategoryClick = guard(async (category_data: TaxCategory) => {
-    await this.dialogs.open(taxCategoryForm, { category_data });
+    await this.dialogs.open(taxCategoryForm, { category_data, all: this.categories() });
     await this.getAllCategories();
   });
 
@@ -157,8 +176,9 @@ export default class GlobalGarageDetailedInfoPage {
   onDeleteComponentClick = guard(async ({ tax_component_id }: TaxComponent) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'Yes', 'No', true))) return;
     await this.sent(this.backend.deleteTaxComponent(tax_component_id!));
-    await this.util.presentToast('Component deleted successfully', 'done');
+    // whoever goes back at once is asked about what is left
     await this.getAllCategories();
+    await this.util.presentToast('Component deleted successfully', 'done');
   });
 
   /**

@@ -82,6 +82,6 @@ export class PartRowComponent {
 
   describe = guard(() => {
     const { part_id: partId, description } = this.row().given().part;
-    return this.dialogs.open(itemDescription, { partId, description });
+    return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });
 }

@@ -86,6 +86,6 @@ export class DiscountedRowComponent {
 
   describe = guard(() => {
     const { part_id: partId, description } = this.row().given().part;
-    return this.dialogs.open(itemDescription, { partId, description });
+    return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });
 }

@@ -69,7 +69,11 @@ export class ProposedItemsComponent {
     if (picked) this.take('SERVICE', picked.cart);
   });
   selectParts = guard(async () => {
-    const picked = await this.dialogs.open(partPicker, { ...this.picking(), already_selected: partRows(this.checkpoint().items) });
+    const picked = await this.dialogs.open(partPicker, {
+      ...this.picking(),
+      already_selected: partRows(this.checkpoint().items),
+      isCreateInspection: this.state.situation().hasOrder,
+    });
     if (picked) this.take('PART', picked.cart);
   });
   private picking() {

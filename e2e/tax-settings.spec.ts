@@ -1,0 +1,44 @@
+import type { TaxCategory } from '#backend/lists';
+import { answer, dialog, expect, field, openAs, people, press, says, send, test } from './support/test';
+
+test('nobody leaves the tax settings while a category bills no tax, or with what they typed', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage-settings');
+  const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=true');
+  const { tax_name, tax_component_list } = taxes.find(({ total_value }) => total_value === 18)!;
+  const card = page.locator('ion-card').filter({ has: page.getByRole('heading', { name: tax_name, exact: true }) });
+  await press(page, 'Edit tax settings');
+  for (let left = tax_component_list.length; left; left--) {
+    await card.getByRole('button', { name: 'Delete component' }).first().click();
+    await answer(page, 'Yes');
+    await expect(card.getByRole('button', { name: 'Delete component' })).toHaveCount(left - 1);
+  }
+  await press(page, 'Back');
+  await says(page, `"${tax_name}" has no rate`);
+  await answer(page, 'Cancel');
+  await expect(card.getByLabel('Tax %')).toBeFocused();
+  await page.goBack();
+  await answer(page, 'Cancel');
+  await card.getByRole('button', { name: 'Add component' }).click();
+  await page.getByPlaceholder('Name*').fill('GST');
+  await page.getByPlaceholder('Tax % value*').fill('18');
+  await answer(page, 'Add');
+  await expect(card).toContainText('18 %');
+
+  await field(page, 'Group tax number').fill('G-77');
+  await press(page, 'Back');
+  await says(page, 'Changes not saved');
+  await answer(page, 'Cancel');
+  await expect(field(page, 'Group tax number')).toHaveValue('G-77');
+
+  await press(page, 'Add category');
+  await dialog(page).getByLabel('Category name').fill(` ${tax_name.toLowerCase()}`);
+  await dialog(page).getByLabel('Tax %').fill('5');
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await says(page, 'This name exists already');
+  await dialog(page).getByLabel('Category name').fill('Import');
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await says(page, 'Tax category created successfully');
+
+  await press(page, 'Save');
+  await says(page, 'Garage info updated successfully');
+});
