@@ -8,6 +8,7 @@ import type { UserCar } from '#backend/vehicles';
 import type { OrderMode } from '#backend/words';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { Sent } from '#blocks/orders/latest-order.service';
+import type { OrderDraft } from './create-repair-order/draft';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
@@ -36,6 +37,7 @@ declare module '#core/pages/page-table' {
       inspectedItems?: InspectedItem[];
       /** Kept by the page itself. */
       sent?: Sent[];
+      draft?: OrderDraft;
     };
   }
 }
@@ -44,6 +46,8 @@ export const orderEditorPages = {
   CreateRepairOrder: {
     path: 'create-repair-order',
     wide: true,
+    goesOn: true,
+    backFromRoot: 'Dashboard',
     roles: ({ mode, statusPaymentDue }) => {
       if (mode === 'CREATE') return ORDER_EDITORS;
       if (mode !== 'PREPARE_INVOICE') return [GARAGE_OWNER, EDIT_ORDER];
