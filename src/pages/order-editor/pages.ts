@@ -2,6 +2,7 @@ import type { PageTable } from '#core/pages/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '#core/session/roles';
 import type { BookedItems } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
+import type { RejectionMapRequest } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -38,6 +39,7 @@ declare module '#core/pages/page-table' {
       /** Kept by the page itself. */
       sent?: Sent[];
       draft?: OrderDraft;
+      rejections?: RejectionMapRequest[];
     };
   }
 }

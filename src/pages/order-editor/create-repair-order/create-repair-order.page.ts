@@ -26,6 +26,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
+import { InspectionService } from '#backend/inspections';
 import type { OrderRequest } from '#backend/orders';
 import { StartBackendService } from '#backend/start.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
@@ -116,6 +117,8 @@ export default class CreateRepairOrderPage {
   private readonly navigation = inject(NavigationService);
   private readonly leaving = inject(Leaving);
   private readonly ownership = inject(OwnershipService);
+  private readonly inspections = inject(InspectionService);
+  private readonly inspected = inject(InspectedItemsService);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -220,6 +223,7 @@ export default class CreateRepairOrderPage {
       ...(page.params as PageParams['CreateRepairOrder']),
       order: form.order,
       sent: this.sent,
+      rejections: this.inspected.reasons,
       userInfo,
       vehicleInfo: form.vehicle()!,
       draft: draft && draftFor(userInfo, draft),
@@ -353,12 +357,13 @@ export default class CreateRepairOrderPage {
 
   private async goOn(order: OrderRequest): Promise<void> {
     const { cart, isInvoice, isNew } = this.form;
+    const rejections = this.inspected.rejectionsFor(order);
     if (cart.split.isOn() && (isNew || isInvoice)) {
-      const bill = splitBillOf(this.form, order);
+      const bill = { ...splitBillOf(this.form, order), rejections };
       await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
     } else if (isNew) await this.navigation.push('EstimatePreviewPage', estimateOf(this.form, order));
     else if (isInvoice) {
-      const bill = invoiceOf(this.form, order);
+      const bill = { ...invoiceOf(this.form, order), rejections };
       await this.navigation.push('InvoicePage', { ...bill, sent: this.note(order, bill.uuid) });
     } else await this.update(order);
   }
@@ -379,6 +384,7 @@ export default class CreateRepairOrderPage {
     const { notify, orderId } = this.form;
     this.note(order);
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
+    await this.inspections.mapRejectionsOnServicePartRemoval(this.inspected.rejectionsFor(order));
     this.draft?.end();
     this.leaving.forgetQuestion();
     await this.util.alert('Success!', 'Order updated successfully');
