@@ -9,7 +9,7 @@ import type { ServicePackage } from '#backend/packages';
 import { intakeOf } from '#pages/appointments/changes';
 import { orderWithoutAppointment, rows } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, failNext, field, openAs, people, press, seen, send, test } from './support/test';
+import { dialog, expect, failNext, field, openAs, people, press, reload, seen, send, test } from './support/test';
 
 const ask = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
 
@@ -139,6 +139,11 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await dialog(page).locator('textarea').fill('Too d');
   await dialog(page).getByRole('button', { name: 'Too dear' }).click();
   await press(page, 'Save');
+  await expect(approved).toBeHidden();
+  // as long as the order isn't stored, it may be done after all
+  const isApproved = async () => itemsOf((await inspections())[0]!).some(({ approved: is }) => is);
+  expect(await isApproved()).toBe(true);
+  await reload(page, 'Too dear');
   await expect(approved).toBeHidden();
   await press(page, 'Update order');
   await expect(page.getByText('Order updated successfully')).toBeVisible();

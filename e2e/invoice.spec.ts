@@ -99,6 +99,18 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
     invoice!.invoice_date,
   ];
   expect(given(after)).toEqual(given(before));
+
+  await openWith(page, '/order-details', { order: after });
+  await press(page, 'Options');
+  await press(page, 'Edit invoice');
+  await warranty.click();
+  await page.locator('ion-popover').getByText('No warranty').click();
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+  await expect(warranty).toContainText('No warranty');
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  expect((await load()).invoice!.warranty_id).toBeFalsy();
 });
 
 test('who may only write invoices corrects the own one until it is paid for, and none of a colleague', async ({ page, faults }) => {

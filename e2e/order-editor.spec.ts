@@ -84,8 +84,6 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
 
 test('recommendations are numbered as they were ticked, after those that the order has', async ({ page }) => {
   await openAs(page, people.anita);
-  const garage_property_request_v1 = [{ garage_id: 1, property_name: 'isRecommendationMasterSet', property_value: 'true' }];
-  await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response } satisfies Partial<

@@ -57,7 +57,13 @@ test('parts are found, counted and handed over, whatever happens between', async
   const other = parts.filter({ hasText: /\([1-9]\d*\)/ }).nth(1);
   await other.locator('b').click();
   await expect(other.getByRole('checkbox')).toBeChecked();
+  // what was ticked isn't lost to a slip
   await press(page, 'Close');
+  await press(page, 'Cancel');
+  await expect(other.getByRole('checkbox')).toBeChecked();
+  await page.goBack();
+  await press(page, 'Yes');
+  await expect(picker).toHaveCount(0);
   await expect(rows).toHaveCount(2);
 
   // who means more than there is, and was on the way out, is out
@@ -68,6 +74,16 @@ test('parts are found, counted and handed over, whatever happens between', async
   await press(page, 'Yes');
   await expect(picker).toHaveCount(0);
   await expect(rows.filter({ hasText: number }).getByLabel('Qty')).toHaveValue('5000');
+
+  // nor is anybody asked who only looked
+  await press(page, 'Add service');
+  const service = picker.getByRole('checkbox').first();
+  await service.click();
+  await page.keyboard.press('Escape');
+  await press(page, 'Cancel');
+  await service.click();
+  await press(page, 'Close');
+  await expect(picker).toHaveCount(0);
 });
 
 test('what the catalogue lacks is created on the way and stands chosen', async ({ page }) => {

@@ -5,6 +5,7 @@ import { Refusal } from './engine/errors';
 import { kind, text } from './engine/records';
 import type { Store } from './engine/store';
 import { utcNow } from './engine/times';
+import { recommendation } from './lists';
 
 export const property = kind('property', 'id', { property_name: text, property_value: text });
 export const storedProperty = (call: Call, property_name: string | undefined) =>
@@ -45,7 +46,12 @@ const wantsInspections = (store: Store, garage_id: number) =>
 /** Switches on what a garage works with. What it has stored already stays, also what is off. */
 export function switchOn(store: Store, garage_id: number): void {
   const known = store.all(property, { garage_id }).map(({ property_name }) => property_name);
-  const wanted = wantsInspections(store, garage_id) ? [...MODULES, GARAGE_PROPERTY_NAMES.inspection_enabled] : MODULES;
+  const { inspection_enabled, recommendation_master_set } = GARAGE_PROPERTY_NAMES;
+  const wanted = [
+    ...MODULES,
+    ...(wantsInspections(store, garage_id) ? [inspection_enabled] : []),
+    ...(store.all(recommendation, { garage_id }).length ? [recommendation_master_set] : []),
+  ];
   for (const property_name of wanted)
     if (!known.includes(property_name)) store.add(property, { garage_id, property_name, property_value: 'true', created_at: utcNow() });
 }

@@ -32,6 +32,14 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   'Part not available': { ar: 'القطعة غير متوفرة', sp: 'Pieza no disponible' },
   'Created by mistake': { ar: 'أُنشئ بالخطأ', sp: 'Creada por error' },
 
+  // recommendations
+  'Change the brake pads within 5,000 km': {
+    ar: 'تغيير فحمات الفرامل خلال 5,000 كم',
+    sp: 'Cambiar las pastillas de freno antes de 5.000 km',
+  },
+  'Rotate the tyres at the next visit': { ar: 'تدوير الإطارات في الزيارة القادمة', sp: 'Rotar los neumáticos en la próxima visita' },
+  'Have the battery tested before winter': { ar: 'فحص البطارية قبل الشتاء', sp: 'Comprobar la batería antes del invierno' },
+
   // tags
   'Walk-in': { ar: 'بدون موعد', sp: 'Sin cita' },
   Fleet: { ar: 'أسطول', sp: 'Flota' },

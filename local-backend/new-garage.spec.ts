@@ -14,8 +14,9 @@ const LISTS = [
   'oms/servicePackageCategory',
   'oms/order_sub_status/all',
   'oms/cancel_reason',
+  'oms/recommendation_master',
 ];
-const NAMED = /_name$|^(name|reason|unit|task_desc|options|check_list_type|warranty_description)$/;
+const NAMED = /_name$|^(\d+|name|reason|unit|task_desc|options|check_list_type|warranty_description)$/;
 
 /** Every name in the lists of a garage that was registered in this language. */
 async function namesIn(language_code: string): Promise<string[]> {

@@ -5,7 +5,7 @@ import { add, type Call } from './engine/call';
 import { setProperty, switchOn } from './garage-properties';
 import { createChecklist } from './inspections';
 import { expenseHead } from './ledgers';
-import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
+import { recommendation, tag, taxCategory, taxComponent, unit, warranty } from './lists';
 import { wordsIn } from './new-garage-words';
 import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
@@ -17,6 +17,12 @@ const METHODS = ['CASH', 'DEBIT_CARD', 'CREDIT_CARD', 'CHEQUE', 'BANK_TRANSFER']
 const UNITS = ['Piece', 'Set', 'Litre', 'Kilogram', 'Metre'];
 const EXPENSE_HEADS = ['PART PURCHASE', 'RENT', 'SALARY', 'ELECTRICITY', 'TEA AND SNACKS'];
 const CANCEL_REASONS = ['Customer changed the plan', 'Estimate too high', 'Part not available', 'Created by mistake'];
+/** What is due next, for the orders' recommendations. */
+const RECOMMENDATIONS = [
+  'Change the brake pads within 5,000 km',
+  'Rotate the tyres at the next visit',
+  'Have the battery tested before winter',
+];
 const TAGS = [
   ['Walk-in', '#1B5E20', 'ORDER'],
   ['Fleet', '#006064', 'ORDER'],
@@ -80,6 +86,7 @@ export function equip(call: Call, { garage_id, country_code = '', language_code 
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_payment_method_id, property_value: String(cash!.method_id) });
   // the same hour of the next day: a delivery is never promised for the night
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
+  for (const text of RECOMMENDATIONS) add(call, recommendation, { text: say(text) });
   switchOn(call.store, garage_id);
   for (const unit_name of UNITS) add(call, unit, { unit_name: say(unit_name) });
   for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: say(`${months} months on parts and labour`) });

@@ -39,6 +39,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       // what the sample adds to these lists is English in every garage
       equip(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
+      if (branch === 'koramangala') setProperty(call, { property_name: 'isShowPurchasePrice', property_value: 'true' });
       // the contract makes a service, too, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({

@@ -115,11 +115,6 @@ export const FINDINGS: Record<string, Finding> = {
   Battery: { value: 'Weak', work: 'Battery replacement, Battery 45Ah' },
 };
 
-export const RECOMMENDATIONS = [
-  'Change the brake pads within 5,000 km',
-  'Rotate the tyres at the next visit',
-  'Have the battery tested before winter',
-];
 /** Payment methods, some with the form of their reference. */
 export const CHANNELS: [string, string?][] = [['CASH'], ['CASH'], ['DEBIT_CARD'], ['BANK_TRANSFER', 'NEFT########'], ['CHEQUE', '######']];
 /** What customers write, by the stars that they give. */

@@ -2,14 +2,14 @@ import { round } from '#rules/money/rounding';
 import { category } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { recommendation, taxCategory, taxView } from '../lists';
+import { taxCategory, taxView } from '../lists';
 import { addMakes, listedModels, readModels } from '../makes';
 import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
 import { brand, model, type Brand, type Model } from '../records/vehicles';
 import { move, stockEntry } from '../shelf';
 import { pricesIn } from './garages';
 import { JOBS } from './jobs';
-import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
+import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';
 import { named } from './named';
 import type { Chance } from './random';
 import type { Size } from './sizes';
@@ -164,7 +164,6 @@ export function addMasters(call: Call, luck: Chance, { makes: makeCount, daily }
     makes.flatMap(({ brand_id }) => call.store.all(model, { brand_id })),
   );
   fillShelves(call, luck, parts, daily);
-  for (const text of RECOMMENDATIONS) add(call, recommendation, { text });
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
   return { parts, services: addServices(call, makes), taxes };
 }

@@ -158,7 +158,7 @@ export class InspectionService extends BackendService {
   createRejection(rejection: InspectionRejection) {
     return this.post<InspectionRejection>(REJECTIONS, rejection);
   }
-  mapRejectionOnServicePartRemoval(request: RejectionMapRequest) {
-    return this.post<object>(`${REJECTIONS}/map/v1`, request);
+  async mapRejectionsOnServicePartRemoval(requests: readonly RejectionMapRequest[]): Promise<void> {
+    for (const request of requests) await this.post<object>(`${REJECTIONS}/map/v1`, request);
   }
 }

@@ -5,6 +5,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen, VEHICLE_OWNERSHIP_CHANGE } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
+import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { customerPicker } from '#blocks/customers/dialogs';
 import './icons';
@@ -22,12 +23,25 @@ export class OwnershipService {
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, VEHICLE_OWNERSHIP_CHANGE]);
   }
 
+  private sold?: { owner: CustomerData; user_car_id: number };
+  /** Who has just got the vehicle, for the order below that is written for its former owner. */
+  takeNewOwner(vehicle: UserCar | undefined): CustomerData | undefined {
+    const { sold } = this;
+    this.sold = undefined;
+    return sold?.user_car_id === vehicle?.user_car_id ? sold?.owner : undefined;
+  }
+
   async change(selectedVehicle: UserCar, customerId: number): Promise<void> {
     if (!this.mayChange)
       return this.util.alert('Access denied!', 'You are not authorized to perform this operation. Please contact garage owner');
-    if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
+    const [owner] = (await this.dialogs.open(customerPicker, { selectedVehicle, customerId })) ?? [];
+    if (!owner) return;
     // the pages below still show the vehicle at its former owner's, and are left without a question
     this.leaving.forgetQuestion();
+    if (this.navigation.isAwaited) {
+      this.sold = { owner, user_car_id: selectedVehicle.user_car_id };
+      return this.navigation.backToForm();
+    }
     await this.navigation.setRoot('Dashboard');
   }
 }

@@ -21,6 +21,8 @@ interface Entry {
   below?: string;
   /** The router's count, which survives a reload. What is opened by an address is 0: anything may lie below, also another website. */
   ɵrouterPageId?: number;
+  /** The place of the form below that goes on once this is done. */
+  awaited?: number;
   /** Lies above the one by which the same visit was opened. */
   isSecond?: boolean;
 }
@@ -65,13 +67,32 @@ export class NavigationService {
     if (await this.refuses(key, params)) return;
     // the page that is left is still at its own address
     dispatchEvent(new Event(LEAVES));
-    await this.stack.navigateForward(this.address(key), { state: { ...this.entry(params), below: location.pathname } });
+    await this.stack.navigateForward(this.address(key), {
+      state: { ...this.entry(params), below: location.pathname, awaited: this.awaitedPlace },
+    });
   }
 
   /** Makes the page the only one. */
   async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
     await this.stack.navigateRoot(this.address(key), { state: this.entry(params, true) });
+  }
+
+  private get awaitedPlace(): number | undefined {
+    const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.goesOn && leadsTo(location.pathname, page));
+    return isForm ? placeNow() : entryNow().awaited;
+  }
+  /** A form below goes on once this is done. */
+  get isAwaited(): boolean {
+    return entryNow().awaited !== undefined;
+  }
+  /** Goes back to that form, past all that was opened above it. */
+  backToForm(): void {
+    const { awaited } = entryNow();
+    // after a second tap the browser is there already
+    if (awaited === undefined) return;
+    this.popping = true;
+    history.go(awaited - placeNow());
   }
 
   /** What `setRoot` does, for a guard to answer with. */
@@ -99,11 +120,15 @@ export class NavigationService {
   /** Does what the arrow of a page does below which all is finished. */
   leaveRoot(): void {
     const { back } = this;
-    if (back) void this.backTo(back);
+    if (back) void this.leaveFor(back);
     // a page of several steps goes back to the step before
     else void this.leaving.question?.();
   }
 
+  private async leaveFor(key: PageKey): Promise<void> {
+    const { question } = this.leaving;
+    if (!question || (await question())) await this.backTo(key);
+  }
   private async leaveForStart(): Promise<void> {
     if (await (this.leaving.question?.() ?? true)) await this.stack.navigateRoot('/');
   }
@@ -202,7 +227,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const leaving = inject(Leaving);
   const frame = inject(IonModalToken, { optional: true });
   const { id, extras } = inject(Router).currentNavigation() ?? {};
-  const { root, below, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { root, below, awaited, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const known = navigation.visits.get(pathname);

@@ -37,6 +37,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   back?: PageKey;
   /** Where the way back leads once the page was made the only one. Else it leads to the page below. */
   backFromRoot?: PageKey;
+  /** A form that waits for what is done on the pages above it, and goes on then. */
+  goesOn?: true;
   /** Shows what was typed on the page below, and stores it: whoever goes back there leaves nothing. */
   isStep?: true;
   /** What it can't do without, with the parameters of which any one brings it. Its bare address leads to where that is chosen. */

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DialogService } from '#core/pages/dialogs';
 import { UtilService } from '#core/messages/util';
 import type { CustomerData } from '#backend/customers';
+import { InspectionService, type RejectionMapRequest } from '#backend/inspections';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -16,6 +17,7 @@ interface Bill {
   order?: Order;
   /** What the editor has handed on before. */
   sent?: readonly Sent[];
+  rejections?: readonly RejectionMapRequest[];
   user_data: CustomerData;
   vehicle_data?: UserCar;
   is_feedback_required?: boolean;
@@ -29,6 +31,7 @@ const asksForReminder = (order: Order, sent: readonly Sent[] = []) =>
 @Injectable()
 export class Billing {
   private readonly orders = inject(OrderService);
+  private readonly inspections = inject(InspectionService);
   private readonly latest = inject(LatestOrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
@@ -55,6 +58,7 @@ export class Billing {
     const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required);
     // that answer names no invoice
     this.known = { ...stored, invoice: latest.invoice };
+    await this.inspections.mapRejectionsOnServicePartRemoval(bill.rejections ?? []);
     await postInvoice(this.known);
     return this.known;
   }

@@ -2,6 +2,7 @@ import type { PageTable } from '#core/pages/page-table';
 import { GARAGE_OWNER, INVOICE_EDITORS, REPORT_READERS } from '#core/session/roles';
 import type { AmcItem } from '#backend/contracts';
 import type { CustomerData } from '#backend/customers';
+import type { RejectionMapRequest } from '#backend/inspections';
 import type { Warranty } from '#backend/lists';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -31,6 +32,8 @@ declare module '#core/pages/page-table' {
       order?: Order;
       /** What the editor has handed on before: it may be stored, too. */
       sent?: Sent[];
+      /** Why it lacks what inspections proposed. */
+      rejections?: RejectionMapRequest[];
       user_data: CustomerData;
       vehicle_data: UserCar;
       total_Estimate: number;
@@ -58,6 +61,7 @@ declare module '#core/pages/page-table' {
         /** As it was when its editor opened it. A new one is stored here, and billed when its work is done. */
         order?: Order;
         sent?: Sent[];
+        rejections?: RejectionMapRequest[];
         user_data: CustomerData;
         vehicle_data?: UserCar;
         insuranceSplitBillMetadata: InsuranceCharges;

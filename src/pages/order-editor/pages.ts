@@ -2,12 +2,14 @@ import type { PageTable } from '#core/pages/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '#core/session/roles';
 import type { BookedItems } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
+import type { RejectionMapRequest } from '#backend/inspections';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { OrderMode } from '#backend/words';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import type { Sent } from '#blocks/orders/latest-order.service';
+import type { OrderDraft } from './create-repair-order/draft';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
@@ -36,6 +38,8 @@ declare module '#core/pages/page-table' {
       inspectedItems?: InspectedItem[];
       /** Kept by the page itself. */
       sent?: Sent[];
+      draft?: OrderDraft;
+      rejections?: RejectionMapRequest[];
     };
   }
 }
@@ -44,6 +48,8 @@ export const orderEditorPages = {
   CreateRepairOrder: {
     path: 'create-repair-order',
     wide: true,
+    goesOn: true,
+    backFromRoot: 'Dashboard',
     roles: ({ mode, statusPaymentDue }) => {
       if (mode === 'CREATE') return ORDER_EDITORS;
       if (mode !== 'PREPARE_INVOICE') return [GARAGE_OWNER, EDIT_ORDER];

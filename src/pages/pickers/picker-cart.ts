@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { TaxCategory } from '#backend/lists';
 import type { UserCar } from '#backend/vehicles';
+import { toNumber } from '#rules/money/rounding';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
@@ -31,6 +32,8 @@ export class PickerCart<R extends Row> {
   private readonly chosen;
   private readonly awaited;
   private readonly taxes;
+  /** What was chosen before the user did anything. */
+  private untouched;
 
   readonly rows = computed(() => this.chosen());
   /** The chosen rows by item: of several rows of one item, the first. */
@@ -47,6 +50,16 @@ export class PickerCart<R extends Row> {
     this.chosen = signal(already_selected);
     this.awaited = new Set(already_selected_ids);
     this.taxes = new Map(tax_categories.map((category) => [category.tax_category_id, category]));
+    this.untouched = this.content;
+  }
+
+  private get content(): string {
+    const items = this.chosen().map((row) => `${itemId(row)}:${toNumber(row.quantity)}`);
+    return items.sort().join();
+  }
+  /** The caller's list would become another one. */
+  get isChanged(): boolean {
+    return this.content !== this.untouched;
   }
 
   /** What every new row starts with. */
@@ -79,8 +92,10 @@ export class PickerCart<R extends Row> {
   /** Rows of a list have come: chosen ones take the stock from them, and the item's tax if they have none; awaited ones are chosen now. */
   meet(listed: readonly R[]): void {
     const fresh = new Map(listed.map((row) => [itemId(row), row]));
+    const { isChanged } = this;
     const arrived = listed.filter((row) => this.awaited.delete(itemId(row)) && !this.byId().has(itemId(row)));
     this.chosen.update((rows) => [...rows.map((row) => refreshed(row, fresh.get(itemId(row)))), ...arrived]);
+    if (!isChanged) this.untouched = this.content;
   }
 }
 

@@ -24,7 +24,9 @@ import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
 import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
+import { InspectionService } from '#backend/inspections';
 import type { OrderRequest } from '#backend/orders';
 import { StartBackendService } from '#backend/start.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
@@ -34,12 +36,13 @@ import { UploadService } from '#blocks/files/upload.service';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
 import { contestedIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
+import { OwnershipService } from '#blocks/vehicles/ownership.service';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
 import { contractLookup } from './contract-lookup';
 import { ContractOfferComponent } from './contract-offer.component';
-import { keepDraft } from './draft';
+import { draftFor, keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
 import '../icons';
 import { InspectedItemsService } from './inspected-items.service';
@@ -113,6 +116,9 @@ export default class CreateRepairOrderPage {
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly leaving = inject(Leaving);
+  private readonly ownership = inject(OwnershipService);
+  private readonly inspections = inject(InspectionService);
+  private readonly inspected = inject(InspectedItemsService);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -154,12 +160,13 @@ export default class CreateRepairOrderPage {
     return { customer_id: customer?.user_id, rows: [...cart.parts.entries(), ...cart.services.entries()] };
   });
   private readonly readContract = contractLookup(this.form);
-  private readonly findContract = once(async () => {
+  private readonly lookForContract = async () => {
     await this.readContract();
     const { cart, inspectionId, isNew } = this.form;
     // of an inspected vehicle only what was approved is done; the contract's items come at the prices for everybody
     if (isNew && !inspectionId && cart.contract.offer()) this.form.pricedFor = undefined;
-  });
+  };
+  private findContract = once(this.lookForContract);
   private knowsHabits = false;
   /** What all prices hang on. */
   private readonly basics = [
@@ -193,9 +200,34 @@ export default class CreateRepairOrderPage {
   private entered = false;
   ionViewWillEnter(): void {
     this.draft?.pageEnters();
-    // the vehicle's own page may have changed it
-    if (this.entered && this.form.customer) void this.refreshVehicle();
+    if (this.entered && this.form.customer) {
+      // the vehicle's own page may have changed it
+      void this.refreshVehicle();
+      // and a contract may have been sold for it
+      this.findContract = once(this.lookForContract);
+      void this.prepare();
+    }
     this.entered = true;
+  }
+  ionViewDidEnter(): void {
+    const owner = this.ownership.takeNewOwner(this.form.vehicle());
+    if (owner) void this.goOnFor(owner);
+  }
+  /** The vehicle was sold while its order was written. The pages below still show the former owner: nobody comes back to them. */
+  private async goOnFor(userInfo: CustomerData): Promise<void> {
+    const { form, page } = this;
+    const draft = form.draft();
+    this.draft?.end();
+    this.leaving.forgetQuestion();
+    await this.navigation.setRoot('CreateRepairOrder', {
+      ...(page.params as PageParams['CreateRepairOrder']),
+      order: form.order,
+      sent: this.sent,
+      rejections: this.inspected.reasons,
+      userInfo,
+      vehicleInfo: form.vehicle()!,
+      draft: draft && draftFor(userInfo, draft),
+    });
   }
   ionViewWillLeave(): void {
     this.draft?.pageLeaves();
@@ -325,12 +357,13 @@ export default class CreateRepairOrderPage {
 
   private async goOn(order: OrderRequest): Promise<void> {
     const { cart, isInvoice, isNew } = this.form;
+    const rejections = this.inspected.rejectionsFor(order);
     if (cart.split.isOn() && (isNew || isInvoice)) {
-      const bill = splitBillOf(this.form, order);
+      const bill = { ...splitBillOf(this.form, order), rejections };
       await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
     } else if (isNew) await this.navigation.push('EstimatePreviewPage', estimateOf(this.form, order));
     else if (isInvoice) {
-      const bill = invoiceOf(this.form, order);
+      const bill = { ...invoiceOf(this.form, order), rejections };
       await this.navigation.push('InvoicePage', { ...bill, sent: this.note(order, bill.uuid) });
     } else await this.update(order);
   }
@@ -351,6 +384,7 @@ export default class CreateRepairOrderPage {
     const { notify, orderId } = this.form;
     this.note(order);
     await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
+    await this.inspections.mapRejectionsOnServicePartRemoval(this.inspected.rejectionsFor(order));
     this.draft?.end();
     this.leaving.forgetQuestion();
     await this.util.alert('Success!', 'Order updated successfully');

@@ -4,6 +4,7 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { DraftStore } from '#core/typed/draft-store';
 import { UtilService } from '#core/messages/util';
+import type { CustomerData } from '#backend/customers';
 import type { GarageTag } from '#backend/lists';
 import type { OrderPackage } from '#backend/orders';
 import type { Brought } from './brought';
@@ -43,6 +44,14 @@ export interface OrderDraft {
   finished?: BillDraft & { pictures: string[] };
 }
 
+/** The same for the vehicle's new owner. */
+export function draftFor({ user_id }: CustomerData, draft: OrderDraft): OrderDraft {
+  const [, ...car] = JSON.parse(draft.vehicle) as unknown[];
+  const [, ...came] = JSON.parse(draft.visit) as unknown[];
+  const vehicle = JSON.stringify([user_id, ...car]);
+  return { ...draft, vehicle, visit: JSON.stringify([vehicle, ...came]) };
+}
+
 const PAUSE = 300;
 
 function tryTo(action: () => unknown): boolean {
@@ -65,7 +74,8 @@ function placeFor(form: OrderForm) {
   const { former, offers } = drafts;
   if (former?.open) form.restore(former.open);
   // a visit that was begun goes on with its own order, also with an empty one
-  if (former === undefined) {
+  if (former === undefined && visit.params.draft) form.restore(visit.params.draft);
+  else if (former === undefined) {
     const taken = offers.find(({ left }) => form.isOwn(left!)) ?? offers.find(({ name }) => name === form.begun?.draft);
     if (taken && form.restore(taken.left!)) drafts.takeUp(taken.name);
   }

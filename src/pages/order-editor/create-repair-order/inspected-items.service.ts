@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { type Inspection, InspectionService } from '#backend/inspections';
+import { type Inspection, InspectionService, type RejectionMapRequest } from '#backend/inspections';
+import type { OrderRequest } from '#backend/orders';
 import { itemId } from '#rules/orders/cart';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { Row } from './cart';
@@ -16,7 +19,9 @@ export class InspectedItemsService {
   private readonly dialogs = inject(DialogService);
   private readonly form = inject(OrderForm);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['CreateRepairOrder']>();
   private readonly inspections = this.load();
+  reasons = this.page.params.rejections ?? [];
 
   private async load(): Promise<Inspection[]> {
     const { order_id } = this.form.order ?? {};
@@ -37,7 +42,20 @@ export class InspectedItemsService {
     const why = await this.dialogs.open(rejectionReason, {});
     if (!why) return false;
     const { order_id } = this.form.order!;
-    for (const proposal of proposals) await this.backend.mapRejectionOnServicePartRemoval({ ...proposal, ...item, ...why, order_id });
+    this.reasons = [
+      ...this.reasons.filter(({ item_id, item_type }) => item_id !== item.item_id || item_type !== item.item_type),
+      ...proposals.map((proposal) => ({ ...proposal, ...item, ...why, order_id })),
+    ];
+    this.page.keep({ rejections: this.reasons });
     return true;
+  }
+
+  /** Why the order lacks what inspections proposed, to be stored with it. What was put in again needs no reason. */
+  rejectionsFor({ services_break_up, parts_break_up }: OrderRequest): RejectionMapRequest[] {
+    const isThere = ({ item_id, item_type }: RejectionMapRequest) =>
+      item_type === 'PART'
+        ? parts_break_up.some(({ part_id }) => part_id === item_id)
+        : services_break_up.some(({ service_id }) => service_id === item_id);
+    return this.reasons.filter((one) => !isThere(one));
   }
 }

@@ -8,6 +8,7 @@ import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { DayFieldComponent } from '#shared/day-field.component';
+import type { Warranty } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount } from '#rules/money/rounding';
@@ -28,8 +29,10 @@ import { type NumberKind } from '#blocks/money/take-number';
         interface="popover"
         toggleIcon="chevron-down"
         compareWith="warranty_id"
-        [(ngModel)]="form.bill.warranty"
+        [ngModel]="form.bill.warranty() ?? NONE"
+        (ngModelChange)="form.bill.warranty.set($event === NONE ? undefined : $event)"
       >
+        <ion-select-option [value]="NONE">{{ t('No warranty') }}</ion-select-option>
         @for (warranty of warranties.items(); track warranty.warranty_id) {
           <ion-select-option [value]="warranty">{{ warranty.warranty_description }}</ion-select-option>
         }
@@ -55,6 +58,8 @@ export class InvoiceCardComponent {
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+
+  readonly NONE: Warranty = { warranty_id: 0, warranty_description: '' };
 
   /** It may also be taken off the bill. */
   readonly ADJUSTMENT: NumberKind = {

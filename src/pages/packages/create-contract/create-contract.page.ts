@@ -189,7 +189,9 @@ export default class CreateContractPage {
   });
 
   private readonly showsOrders = this.navigation.canAccess('RepairOrder');
-  create = storeAndOpen(this.showsOrders ? 'RepairOrder' : undefined, async () => {
+  /** Sold while an order is written for the vehicle: that goes on, with the contract. */
+  private readonly isForOrder = this.navigation.isAwaited;
+  create = storeAndOpen(this.showsOrders && !this.isForOrder ? 'RepairOrder' : undefined, async () => {
     if (!this.sale()) this.keepSale(await this.agree());
     if (!this.sale()) return undefined;
     await this.sell();
@@ -197,6 +199,7 @@ export default class CreateContractPage {
     this.isEdited.set(false);
     this.page.forgetKept();
     void this.util.presentToast('Order created successfully', 'done');
+    if (this.isForOrder) return () => this.navigation.backToForm();
     return async () => (this.showsOrders ? this.navigation.push('RepairOrder', { status: ['PAYMENT_DUE'] }) : this.navigation.pop());
   });
 

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -87,6 +88,7 @@ export class PartPicker {
 
   constructor() {
     inject(AnalyticsService).trackView('SelectParts');
+    askWhileUnsaved(() => this.cart.isChanged);
     inject(GaragePropertyService)
       .getGarageProperties()
       .then(

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -58,6 +59,7 @@ export default class SelectServicesDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('SelectServices');
+    askWhileUnsaved(() => this.cart.isChanged);
   }
 
   private async load(page_number: number, filter: { service_name: string; category_name: string | undefined }) {

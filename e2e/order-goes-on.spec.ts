@@ -1,0 +1,123 @@
+import type { Locator, Page } from '@playwright/test';
+import { findOrders, orderWithoutAppointment, readOrder, rows } from './support/orders';
+import { openWith } from './support/session';
+import { addFirst, dialog, expect, field, openAs, people, press, reload, says, seen, test } from './support/test';
+
+const cell = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
+const recommendation = (page: Page) => page.getByLabel('Garage recommendations').filter({ visible: true });
+
+/** A tenth off all services for a year. */
+async function sellContract(page: Page): Promise<void> {
+  await press(page, 'Maintenance contract');
+  await press(page, 'New contract');
+  await field(page, 'Contract name').fill('Silver');
+  await field(page, 'Contract price').fill('1000');
+  await page.getByRole('button', { name: 'Tax' }).click();
+  await page.getByRole('radio', { name: '18%' }).click();
+  await press(page, 'Apply');
+  await page.locator('ion-select', { hasText: 'Validity' }).click();
+  await page.locator('ion-popover').getByText('12 months', { exact: true }).click();
+  await press(page, 'Add service');
+  await dialog(page).getByText('Vehicle wash').click();
+  await press(page, 'Choose');
+  await field(page, 'Qty').fill('2');
+  await press(page, 'Create contract');
+  // a vehicle may have had one before
+  const replace = page.getByText('Sell another contract?');
+  const invoice = page.getByRole('button', { name: 'Create maintenance contract invoice' });
+  await expect(replace.or(invoice)).toBeVisible();
+  if (await replace.isVisible()) await press(page, 'Continue');
+  await invoice.dblclick();
+}
+
+test('an order goes on with the contract that was sold while it was written', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = await orderWithoutAppointment(page);
+  await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo });
+  await addFirst(page, 'Add part');
+  await cell(rows(page).first(), 'Rate').fill('118');
+  await recommendation(page).fill('Align the wheels');
+  await sellContract(page);
+
+  await expect(page).toHaveURL(/create-repair-order/);
+  await expect(recommendation(page)).toHaveValue('Align the wheels');
+  await expect(cell(rows(page).last(), 'Rate')).toHaveValue('118.00');
+  await says(page, 'Silver');
+  // the contract's wash came into the list that was empty
+  await expect(rows(page)).toHaveCount(2);
+  await press(page, 'Apply contract discount');
+  await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"applied":');
+  await page.reload();
+  await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
+
+  // a stored order, which is kept in the browser's history alone
+  const [order] = (await findOrders(page, 'statuses=IN_PROGRESS')).filter((one) => one.services_break_up.length && one.user_car_id);
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Options');
+  await press(page, 'Edit order');
+  await cell(rows(page).first(), 'Qty').fill('7');
+  await press(page, 'Maintenance contract');
+  await press(page, 'Back');
+  await sellContract(page);
+  await expect(cell(rows(page).first(), 'Qty')).toHaveValue('7');
+  await says(page, 'Silver');
+  await press(page, 'Update order');
+  await expect(page.getByText('Order updated successfully').or(page.getByText('Contract discount applied?'))).toBeVisible();
+});
+
+test('an order goes on for the new owner of its vehicle', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const stored = await orderWithoutAppointment(page);
+  const handOver = async () => {
+    await press(page, 'Edit vehicle');
+    await press(page, 'Change ownership');
+    const name = await dialog(page).getByRole('radio').first().locator('bdi').innerText();
+    await dialog(page).getByRole('radio').first().click();
+    await dialog(page).getByRole('button', { name: 'Change ownership' }).click();
+    await press(page, 'Confirm');
+    await expect(dialog(page)).toHaveCount(0);
+    await expect(seen(page, 'app-visit-card')).toContainText(name);
+    return name;
+  };
+  await openWith(page, '/order-details', { order: stored });
+  await press(page, 'Options');
+  await press(page, 'Edit order');
+  await recommendation(page).fill('Align the wheels');
+  const name = await handOver();
+  await expect(recommendation(page)).toHaveValue('Align the wheels');
+  await reload(page, 'Align the wheels');
+  await expect(recommendation(page)).toHaveValue('Align the wheels');
+  await expect(seen(page, 'app-visit-card')).toContainText(name);
+  // nothing of it is lost on the way out without a question
+  await press(page, 'Back');
+  await expect(page.locator('ion-alert')).toBeVisible();
+  await page.locator('ion-alert').getByRole('button').first().click();
+  await press(page, 'Update order');
+  await press(page, 'OK');
+  const changed = await readOrder(page, stored.order_id);
+  expect(changed).toMatchObject({ garage_recommendation: 'Align the wheels', user_info_response: { display_name: name } });
+
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = changed;
+  await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo, odometer: 45200 });
+  await addFirst(page, 'Add part');
+  await cell(rows(page).first(), 'Rate').fill('118');
+  await page.getByPlaceholder('Customer requests/complaints').first().fill('Brakes squeal');
+  const next = await handOver();
+  const isAsItWas = async () => {
+    await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
+    await expect(page.getByPlaceholder('Customer requests/complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
+    await expect(page.getByRole('button', { name: '45200 Km' }).filter({ visible: true })).toBeVisible();
+  };
+  await isAsItWas();
+  await page.reload();
+  await isAsItWas();
+  await press(page, 'Continue');
+  await press(page, 'Create repair order');
+  await press(page, 'Without signature');
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  const [made] = await findOrders(page, 'order_type=REPAIR_ORDER');
+  expect(made).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: next } });
+});
