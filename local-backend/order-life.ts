@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
-import { writtenIn } from '#rules/orders/written';
+import { rowsBy } from '#core/typed/joined-rows';
+import { itemOf, writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -17,7 +18,7 @@ import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
 import { isPaid, NOT_PAID, orderView } from './records/order-view';
-import { BILLED, linesOf, OPEN, order, type Order } from './records/orders';
+import { BILLED, linesOf, OPEN, order, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
@@ -147,15 +148,19 @@ export function saveOrder(call: Call, before: Order) {
   return orderView(after, call);
 }
 
+/** An item may stand on several lines: its first mark belongs to the first of them. */
+function withMarks<L extends PartLine | ServiceLine>(lines: readonly L[] = [], marked: readonly L[] = []): L[] {
+  const marks = rowsBy(marked, itemOf, () => '');
+  return [...rowsBy(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, done: marks.get(key)?.row.done ?? row.done }));
+}
+
 /** Takes over which lines are done, and nothing else. */
 export function markDone(call: Call, one: Order) {
-  const { services_break_up = [], parts_break_up = [] } = order.read(call.body);
-  const services = new Map(services_break_up.map(({ service_id, done }) => [service_id, done]));
-  const parts = new Map(parts_break_up.map(({ part_id, done }) => [part_id, done]));
+  const { services_break_up, parts_break_up } = order.read(call.body);
   return orderView(
     change(call, order, one, {
-      services_break_up: one.services_break_up?.map((line) => ({ ...line, done: services.get(line.service_id) ?? line.done })),
-      parts_break_up: one.parts_break_up?.map((line) => ({ ...line, done: parts.get(line.part_id) ?? line.done })),
+      services_break_up: withMarks(one.services_break_up, services_break_up),
+      parts_break_up: withMarks(one.parts_break_up, parts_break_up),
     }),
     call,
   );
