@@ -300,7 +300,11 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   await turn('CREATED');
   await send('POST oms/invoice', { order_id, uuid: 'w' });
   await turn('CREATED');
-  expect((await turn('CANCELLED')).body.invoice_id).toBeUndefined();
+  const { invoice_number } = await read(order_id);
+  expect(invoice_number).toBeGreaterThan(0);
+  // whoever holds the void bill finds its order by this number
+  expect((await turn('CANCELLED')).body).toMatchObject({ invoice_number, order_status: 'CANCELLED' });
+  expect((await read(order_id)).invoice_id).toBeUndefined();
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
 });
 
