@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
 import { rowsBy } from '#core/typed/joined-rows';
+import { awaitsParts } from '#rules/orders/allowed';
 import { itemOf, writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
@@ -13,7 +14,7 @@ import { read, text } from './engine/records';
 import { billAtOnce, billFault, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
-import { withStockStatus } from './order-stock';
+import { withGarage, withStockStatus } from './order-stock';
 import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
@@ -118,6 +119,16 @@ function checkStep(call: Call, before: Order, to = ''): void {
   if (BILLED.includes(to) && to !== 'PAYMENT_DUE' && !isPaid(call, before)) throw new Refusal(NOT_PAID);
 }
 
+/** The parts of an order as it is saved. A bill can't follow an order with a part that the parts desk can no longer hand out. */
+function savedParts(call: Call, before: Order, lines = before.parts_break_up): PartLine[] {
+  const parts_break_up = withStockStatus(call, before, lines);
+  if (BILLED.includes(before.order_status ?? '') && awaitsParts(withGarage(call, { ...before, parts_break_up })))
+    throw new Refusal(
+      'A bill only takes parts that are handed out. Please open the order again with "Change status", add the part, hand it out, and then bill the order.',
+    );
+  return parts_break_up;
+}
+
 /** A whole order, or a new status alone. */
 export function saveOrder(call: Call, before: Order) {
   const given = withTotal(order.read(call.body), before);
@@ -139,7 +150,7 @@ export function saveOrder(call: Call, before: Order) {
     ...(isWhole && { whole_discount: undefined }),
     ...given,
     ...(isWhole
-      ? { parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up) }
+      ? { parts_break_up: savedParts(call, before, given.parts_break_up) }
       : // a whole order has the status that its editor once read, which may be an old one
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
