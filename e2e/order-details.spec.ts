@@ -4,7 +4,7 @@ import type { OrderStatus } from '#backend/words';
 import { formatAmount } from '#rules/money/rounding';
 import { figure, findOrders } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, failNext, fileBehind, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { answer, dialog, expect, failNext, fileBehind, loseAnswer, openAs, people, press, seen, send, test } from './support/test';
 
 const badge = (page: Page) => page.locator('app-summary-card .vm-status');
 const stored = (page: Page, { order_id }: Order) => send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
@@ -73,6 +73,28 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(page.getByText('Somebody else changed this order.')).toBeVisible();
   await expect(badge(page)).toHaveText('Vehicle ready');
   await expect(page.getByRole('button', { name: 'Prepare invoice' })).toBeVisible();
+});
+
+test('whoever leaves with ticks that are not saved is asked', async ({ page }) => {
+  await openAs(page, people.anita, '/order-search');
+  const { external_order_id } = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
+  await page.getByLabel('Jobcard number').fill(String(external_order_id));
+  await press(page, 'Search');
+  await seen(page, 'app-table').getByText(String(external_order_id), { exact: true }).click();
+  const services = page.locator('app-items-card').first();
+  const tick = services.getByRole('checkbox').first();
+  const question = page.getByText('Do you want to continue without saving your changes?');
+  await services.getByRole('button', { name: 'Progress' }).click();
+  await tick.click();
+  const isDone = await tick.isChecked();
+  await press(page, 'Back');
+  await expect(question).toBeVisible();
+  await answer(page, 'Cancel');
+  await expect(tick).toBeChecked({ checked: isDone });
+  await services.getByRole('button', { name: 'Save progress' }).click();
+  await expect(tick).toBeDisabled();
+  await press(page, 'Back');
+  await expect(page).toHaveURL(/order-search/);
 });
 
 /** Chooses an action from the sheet behind the three dots. */

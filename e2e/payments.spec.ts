@@ -277,6 +277,34 @@ test('a part of an advance is given back', async ({ page }) => {
   expect(await stored(page, order)).toEqual([-20, 50]);
 });
 
+test('what a bill was paid too much goes back from its page, and the search says what the bill does', async ({ page }) => {
+  await openAs(page);
+  const order = await newOrder(page, 2512, { isInvoiced: false });
+  const { order_id, external_order_id } = order;
+  await send(page, 'POST', PAYMENTS, [{ order_id, amount: 3000, payment_channel: 'CASH', uuid: 'advance' }]);
+  await page.goto('/order-search');
+  const row = seen(page, 'app-table .vm-card').filter({ hasText: String(external_order_id) });
+  const search = async () => {
+    await page.getByLabel('Jobcard number').fill(String(external_order_id));
+    await press(page, 'Search');
+    await expect(row).toHaveCount(1);
+  };
+  await search();
+  await expect(row).not.toContainText('Completion date');
+  await send(page, 'POST', 'oms/invoice', { order_id, total: 2510, adjustment: -2 });
+  await search();
+  await expect(row).toContainText('2,510.00');
+  await expect(row).toContainText('Completion date');
+
+  await openOrder(page, await readOrder(page, order_id));
+  await press(page, 'Return advance payment');
+  await expect(amount(page)).toHaveValue('490.00');
+  await press(page, 'Save');
+  await says(page, 'Amount returned successfully');
+  await expect(figure(page, 'Due')).toContainText('0.00');
+  expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 2510 });
+});
+
 test('points pay first, foreign money the rest', async ({ page }) => {
   await openAs(page);
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'loyalty', property_value: 'true' });

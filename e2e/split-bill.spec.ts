@@ -164,6 +164,22 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await expect(page).toHaveURL(/repair-order/);
   await openOrder();
   await expect(seen(page, 'app-amounts-card')).toContainText(/Paid too much\D*177.*Due\D*236/);
+
+  // the insurer pays its share, which ends the order: the customer's money goes back all the same
+  const { insurance_invoice_id } = await readOrder(page, order_id);
+  const theirs = { order_id, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 236, payment_channel: 'CASH' };
+  await send(page, 'POST', 'oms/payment/v2', [theirs]);
+  expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE' });
+  await openOrder();
+  await press(page, 'Options');
+  await press(page, 'Return advance payment');
+  await expect(page.getByRole('radio', { name: 'Customer' })).toBeChecked();
+  await expect(page.getByLabel('Amount').filter({ visible: true })).toHaveValue('177.00');
+  await press(page, 'Save');
+  await says(page, 'Amount returned successfully');
+  await expect(seen(page, 'app-amounts-card')).not.toContainText('Paid too much');
+  await press(page, 'Options');
+  await expect(page.getByRole('button', { name: 'Return advance payment' })).toHaveCount(0);
 });
 
 test('once a split bill is void, the insurer gets back what it paid', async ({ page }) => {

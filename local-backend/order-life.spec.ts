@@ -300,8 +300,25 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   await turn('CREATED');
   await send('POST oms/invoice', { order_id, uuid: 'w' });
   await turn('CREATED');
-  expect((await turn('CANCELLED')).body.invoice_id).toBeUndefined();
+  const { invoice_number } = await read(order_id);
+  expect(invoice_number).toBeGreaterThan(0);
+  // whoever holds the void bill finds its order by this number
+  expect((await turn('CANCELLED')).body).toMatchObject({ invoice_number, order_status: 'CANCELLED' });
+  expect((await read(order_id)).invoice_id).toBeUndefined();
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
+});
+
+test('work is ticked row by row, also where an item stands on several', async () => {
+  const { send, create } = await garage('ticks');
+  const lines = [1, 2, 1].map((service_id, index) => ({ ...service, service_id, quantity: index + 1 }));
+  const { order_id } = await create({ services_break_up: lines, total_invoice_amount: undefined });
+  const tick = async (...done: boolean[]) => {
+    const services_break_up = lines.map((line, index) => ({ ...line, done: done[index] }));
+    const { body } = await send(`PUT oms/order/${order_id}/progress`, { services_break_up });
+    return body.services_break_up!.map((line) => !!line.done);
+  };
+  expect(await tick(true, false, false)).toEqual([true, false, false]);
+  expect(await tick(false, false, true)).toEqual([false, false, true]);
 });
 
 test('dues are listed by customer and by the day of the invoice', async () => {

@@ -1,6 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { INVOICE_EDITORS, ORDER_EDITORS } from '#core/session/roles';
-import { writtenIn } from '#rules/orders/written';
+import { rowsBy } from '#core/typed/joined-rows';
+import { awaitsParts } from '#rules/orders/allowed';
+import { itemOf, writtenIn } from '#rules/orders/written';
 import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
@@ -12,12 +14,12 @@ import { read, text } from './engine/records';
 import { billAtOnce, billFault, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
-import { withStockStatus } from './order-stock';
+import { withGarage, withStockStatus } from './order-stock';
 import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
 import { isPaid, NOT_PAID, orderView } from './records/order-view';
-import { BILLED, linesOf, OPEN, order, type Order } from './records/orders';
+import { BILLED, linesOf, OPEN, order, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
@@ -117,6 +119,16 @@ function checkStep(call: Call, before: Order, to = ''): void {
   if (BILLED.includes(to) && to !== 'PAYMENT_DUE' && !isPaid(call, before)) throw new Refusal(NOT_PAID);
 }
 
+/** The parts of an order as it is saved. A bill can't follow an order with a part that the parts desk can no longer hand out. */
+function savedParts(call: Call, before: Order, lines = before.parts_break_up): PartLine[] {
+  const parts_break_up = withStockStatus(call, before, lines);
+  if (BILLED.includes(before.order_status ?? '') && awaitsParts(withGarage(call, { ...before, parts_break_up })))
+    throw new Refusal(
+      'A bill only takes parts that are handed out. Please open the order again with "Change status", add the part, hand it out, and then bill the order.',
+    );
+  return parts_break_up;
+}
+
 /** A whole order, or a new status alone. */
 export function saveOrder(call: Call, before: Order) {
   const given = withTotal(order.read(call.body), before);
@@ -138,7 +150,7 @@ export function saveOrder(call: Call, before: Order) {
     ...(isWhole && { whole_discount: undefined }),
     ...given,
     ...(isWhole
-      ? { parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up) }
+      ? { parts_break_up: savedParts(call, before, given.parts_break_up) }
       : // a whole order has the status that its editor once read, which may be an old one
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
@@ -147,15 +159,19 @@ export function saveOrder(call: Call, before: Order) {
   return orderView(after, call);
 }
 
+/** An item may stand on several lines: its first mark belongs to the first of them. */
+function withMarks<L extends PartLine | ServiceLine>(lines: readonly L[] = [], marked: readonly L[] = []): L[] {
+  const marks = rowsBy(marked, itemOf, () => '');
+  return [...rowsBy(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, done: marks.get(key)?.row.done ?? row.done }));
+}
+
 /** Takes over which lines are done, and nothing else. */
 export function markDone(call: Call, one: Order) {
-  const { services_break_up = [], parts_break_up = [] } = order.read(call.body);
-  const services = new Map(services_break_up.map(({ service_id, done }) => [service_id, done]));
-  const parts = new Map(parts_break_up.map(({ part_id, done }) => [part_id, done]));
+  const { services_break_up, parts_break_up } = order.read(call.body);
   return orderView(
     change(call, order, one, {
-      services_break_up: one.services_break_up?.map((line) => ({ ...line, done: services.get(line.service_id) ?? line.done })),
-      parts_break_up: one.parts_break_up?.map((line) => ({ ...line, done: parts.get(line.part_id) ?? line.done })),
+      services_break_up: withMarks(one.services_break_up, services_break_up),
+      parts_break_up: withMarks(one.parts_break_up, parts_break_up),
     }),
     call,
   );

@@ -91,6 +91,34 @@ test('the parts desk changes nothing but its own, and no order that it has an ol
   expect((await approve({ ...line, part_stock_status: 'RETURNED' })).status).toBe(400);
 });
 
+test('a bill is corrected by no part that waits for the parts desk: the order is opened again for it', async () => {
+  const { send, line, order, created, address } = await orderOf(2, 'corrected bill', 2);
+  const { order_id } = created;
+  const approve = (...parts_break_up: object[]) => send(`${address}/part_approval`, { parts_break_up });
+  const issued = { ...line, part_stock_status: 'ISSUED' };
+  const added = { ...line, quantity: 1, unit_price: 250 };
+  const read = async () => (await send(`GET oms/order/data?order_id=${order_id}`)).body;
+  await approve(issued);
+  await send('POST oms/invoice', { order_id, total: 200 });
+  const billed = await read();
+  const refused = await send<{ message: string }>(address, { ...order, parts_break_up: [issued, added] });
+  expect([refused.status, refused.body.message]).toEqual([400, expect.stringContaining('open the order again')]);
+  expect(await read()).toEqual(billed);
+
+  await send(address, { status: 'VEHICLE_READY' });
+  await send(address, { ...order, parts_break_up: [issued, added] });
+  // as it was stored once: due, with a part that nobody can hand out
+  await send(address, { status: 'PAYMENT_DUE' });
+  expect(await read()).toMatchObject({ order_status: 'PAYMENT_DUE', parts_break_up: [{}, { part_stock_status: 'RESERVED' }] });
+  expect((await send(address, { ...order, parts_break_up: [issued] })).body).toMatchObject({ due_amount: 200 });
+
+  await send(address, { status: 'VEHICLE_READY' });
+  await send(address, { ...order, parts_break_up: [issued, added] });
+  expect((await approve(issued, { ...added, part_stock_status: 'ISSUED' })).status).toBe(200);
+  expect((await send('POST oms/invoice', { order_id, total: 450 })).status).toBe(200);
+  expect(await read()).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 450 });
+});
+
 test('what a customer returned stays on its bill: the parts desk can hand it out again', async () => {
   const { send, inStock, line, created, address } = await orderOf(2, 'returned', 3);
   const { order_id } = created;

@@ -1,13 +1,14 @@
 import type { InvoiceType } from '#backend/words';
 import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
 import { tag } from '../lists';
 import { discountOf } from '../money';
 import { customer, customerView, insurer } from './customers';
-import { invoice, invoicesOf } from './invoices';
+import { invoice, invoicesOf, type Invoice } from './invoices';
 import { billedLines, linesOf, order, type Order } from './orders';
 import { payment, type Payment } from './payments';
 import { userCar } from './vehicles';
@@ -85,12 +86,16 @@ export function orderView(one: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(one, call);
   const { store, query } = call;
   const billed = billedLines(call, one);
+  // an order that is void names its bills no longer, but people look for it by their numbers
+  const voided = one.order_status === 'CANCELLED' ? store.all(invoice, { order_id: one.order_id }) : [];
+  const numberOf = (type: InvoiceType, current?: Invoice) =>
+    invoiceNumber(current ?? voided.find(({ invoice_type }) => invoice_type === type) ?? {});
   const owner = one.customer_id && store.get(customer, one.customer_id);
   return {
     ...one,
     ...sums,
-    invoice_number: bill?.invoice_number,
-    insurance_invoice_number: insurance_invoice?.invoice_number,
+    invoice_number: numberOf('CUSTOMER', bill),
+    insurance_invoice_number: numberOf('INSURANCE', insurance_invoice),
     insured_by: paidAmount(paymentsOfSide(payments, 'INSURANCE', one.insurance_invoice_id)) ? insuranceOf(call, one) : undefined,
     billed_lines: billed.length ? billed : undefined,
     tags: (one.tag_ids ?? []).flatMap((id) => store.get(tag, id) ?? []),

@@ -391,7 +391,8 @@ export abstract class Orders extends BackendService {
   /** By job card number, invoice number or days; without any of them all orders. */
   getOrderSearch(query: OrderHistoryQuery, page = 0, garage_id = this.garageId) {
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
-    const sent = { garage_id, page, ...chosen(query, 'external_order_id', 'invoice_id'), date_from, date_to };
+    const named = chosen(query, 'external_order_id', 'invoice_id');
+    const sent = { garage_id, page, include_invoice: true, ...named, date_from, date_to };
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/history`, sent);
   }
   /** What was done to a vehicle in any branch of the group. */

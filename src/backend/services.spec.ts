@@ -41,7 +41,7 @@ it.each<[string, () => unknown, string]>([
   [
     'the garage’s own days where the backend wants them',
     () => garages.getOrderSearch({ ...day, external_order_id: '12/A' }),
-    'GET oms/order/search/history?garage_id=3&page=0&external_order_id=12%2FA&date_from=2024-03-05T00:00:00&date_to=2024-03-05T23:59:59',
+    'GET oms/order/search/history?garage_id=3&page=0&include_invoice=true&external_order_id=12%2FA&date_from=2024-03-05T00:00:00&date_to=2024-03-05T23:59:59',
   ],
   [
     'days in UTC, and the exact times of the garage’s days',

@@ -8,12 +8,12 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueAmounts, isBeforeTax } from '#rules/money/due';
+import { dueAmounts, isBeforeTax, receivedOf } from '#rules/money/due';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
-import { IN_WORK, isDelayed, statusColor, statusLabel } from '#rules/orders/status';
+import { completedAt, IN_WORK, isDelayed, statusColor, statusLabel } from '#rules/orders/status';
 
 /** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
 @Component({
@@ -30,8 +30,8 @@ export class OrderCardComponent {
    * for it there, and what the insurer was billed is told.
    */
   readonly listed = input<readonly OrderStatus[]>();
-  /** What is to be given back to the one whose history it is. */
-  readonly overpaid = input(0);
+  /** What is to be given back to the one whose history it is; else to whoever has paid. */
+  readonly overpaid = input<number>();
   /** By the name of the garage's own finer status. */
   readonly subStatusColors = input<ReadonlyMap<string, string>>();
   readonly open = output();
@@ -47,7 +47,10 @@ export class OrderCardComponent {
   readonly timeSince = timeSince;
   readonly t = t;
 
-  readonly amounts = computed(() => dueAmounts(this.order()));
+  readonly amounts = computed(() => dueAmounts(this.order(), this.order().payments));
+  readonly received = computed(() => receivedOf(this.order(), this.amounts()));
+  readonly tooMuch = computed(() => this.overpaid() ?? (!this.amounts().due && this.amounts().overpaid));
+  readonly showsDue = computed(() => !!this.amounts().due || (!this.isDesktop && this.order().order_status !== 'CANCELLED'));
   readonly isDelayed = computed(() => {
     const listed = this.listed();
     return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
@@ -77,13 +80,12 @@ export class OrderCardComponent {
   });
   /** When the vehicle is promised, or was done. */
   readonly date = computed(() => {
-    const { order_status, estimated_delivery_time, order_fulfilment_date } = this.order();
+    const { order_status, estimated_delivery_time } = this.order();
     const isInWork = IN_WORK.includes(order_status);
-    if (isInWork && !estimated_delivery_time) return undefined;
-    return {
-      label: isInWork ? text('Estimated delivery date') : text('Completion date'),
-      time: localTime(isInWork ? estimated_delivery_time : order_fulfilment_date, this.zone),
-    };
+    const time = isInWork ? estimated_delivery_time : completedAt(this.order());
+    return time
+      ? { label: isInWork ? text('Estimated delivery date') : text('Completion date'), time: localTime(time, this.zone) }
+      : undefined;
   });
 
   /** The buttons inside act alone. */

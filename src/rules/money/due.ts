@@ -85,6 +85,10 @@ export function dueAmounts(order: SplitDue, payments?: readonly PaidAmount[]): D
   return { ...whole, ...sumDues((['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide(order, payments, side))) };
 }
 
+/** What people read as received. Of a cancelled order whose money has all gone back, that is nothing. */
+export const receivedOf = ({ order_status }: OrderDue, { paid, overpaid }: DueAmounts) =>
+  order_status === 'CANCELLED' && !overpaid ? 0 : paid;
+
 const payerOf = ({ payer, invoice_id }: PaidAmount, insurance_invoice_id: Amount): InvoiceType =>
   payer ?? (invoice_id && String(invoice_id) === String(insurance_invoice_id) ? 'INSURANCE' : 'CUSTOMER');
 

@@ -88,6 +88,19 @@ it('offers no list action that would do nothing', () => {
   ]);
 });
 
+it.each<[string, OrderStatus, Partial<OrderSituation>, [menu: boolean, next: string | undefined]]>([
+  ['an advance on a bill', 'PAYMENT_DUE', { kept: 50, due: 50 }, [true, 'addPayment']],
+  ['too much on a bill', 'PAYMENT_DUE', { kept: 50, overpaid: 20 }, [true, 'returnAdvancePayment']],
+  ['too much from one side, while the other owes', 'PAYMENT_DUE', { kept: 50, due: 10, overpaid: 20 }, [true, 'addPayment']],
+  ['too much from one side, once the other has paid', 'PAYMENT_DONE', { kept: 60, due: 0, overpaid: 20 }, [true, undefined]],
+  ['all that was due', 'PAYMENT_DONE', { kept: 50, due: 0, overpaid: 0 }, [false, undefined]],
+])('gives back %s', (_, status, paid, [menu, next]) => {
+  const given = situation(status, 'REPAIR_ORDER', GARAGE_OWNER, paid);
+  expect([orderActions(given).includes('returnAdvancePayment'), nextStep(given)]).toEqual([menu, next]);
+  const paying = listActions(given).filter((action) => ['addPayment', 'returnAdvancePayment'].includes(action));
+  expect(paying).toEqual(next ? [next] : []);
+});
+
 const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
 it.each<[OrderType, OrderStatus, string | undefined, boolean, string[]]>([
   ['REPAIR_ORDER', 'VEHICLE_READY', EDIT_ORDER, false, OPEN],

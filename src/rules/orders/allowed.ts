@@ -34,6 +34,9 @@ export interface OrderSituation {
   inspection?: { inspection_id?: number; status?: InspectionStatus } | null;
   /** Of the payments, after all that was given back. */
   kept?: number;
+  /** What is still to be paid, and what is too much: each side of a shared bill has its own. */
+  due?: number;
+  overpaid?: number;
 }
 
 /** All that is named must hold; of a list, one entry. */
@@ -52,6 +55,9 @@ const holds = ({ status, notStatus, type, roles, when }: Rule, situation: OrderS
   (!when || when(situation));
 const allowed = <A extends string>(rules: Record<A, Rule>, situation: OrderSituation): A[] =>
   (Object.keys(rules) as A[]).filter((action) => holds(rules[action], situation));
+
+/** Nobody has anything to pay any more, but somebody to get back. */
+const isOverpaid = ({ due = 0, overpaid = 0 }: OrderSituation) => due <= 0 && overpaid > 0;
 
 /** The further actions on an order, in the order in which they are offered. */
 const ORDER_ACTIONS = {
@@ -79,7 +85,10 @@ const ORDER_ACTIONS = {
     when: ({ order }) => !!order.invoice_id,
   },
   addAdvancePayment: { notStatus: SETTLED },
-  returnAdvancePayment: { notStatus: SETTLED, roles: CASHIERS, when: ({ kept = 0 }) => kept > 0 },
+  returnAdvancePayment: {
+    roles: CASHIERS,
+    when: ({ order, kept = 0, overpaid = 0 }) => kept > 0 && (overpaid > 0 || !SETTLED.includes(order.order_status)),
+  },
   regenerateInvoice: { status: BILLED, roles: [GARAGE_OWNER, EDIT_INVOICE] },
   cancelOrder: { status: OPEN, roles: [GARAGE_OWNER, CANCEL_ORDER] },
   requestFeedback: { status: ['VEHICLE_READY', ...BILLED] },
@@ -90,7 +99,8 @@ export const orderActions = (situation: OrderSituation): OrderAction[] => allowe
 /** The actions on an order in a list. */
 const LIST_ACTIONS = {
   addPartPayment: { status: OPEN },
-  addPayment: { status: ['PAYMENT_DUE'] },
+  addPayment: { status: ['PAYMENT_DUE'], when: (situation) => !isOverpaid(situation) },
+  returnAdvancePayment: { status: ['PAYMENT_DUE'], roles: CASHIERS, when: isOverpaid },
   editHealthCard: { ...ORDER_ACTIONS.editHealthCard, status: OPEN },
   createGatePass: { ...ORDER_ACTIONS.createGatePass, status: ['PAYMENT_DUE', 'PAYMENT_DONE'] },
   showActivityLog: {},
@@ -103,6 +113,7 @@ export const listActions = (situation: OrderSituation): ListAction[] => allowed(
 const NEXT_STEPS = {
   changeWorkState: { status: IN_WORK },
   prepareInvoice: { status: ['VEHICLE_READY'] },
+  returnAdvancePayment: { status: ['PAYMENT_DUE'], when: isOverpaid },
   addPayment: { status: ['PAYMENT_DUE'] },
 } satisfies Record<string, Rule>;
 export type NextStep = keyof typeof NEXT_STEPS;

@@ -36,6 +36,11 @@ export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-
 
 /** Statuses in which the promised time no longer matters. */
 const DONE: readonly OrderStatus[] = ['VEHICLE_READY', ...BILLED, 'CANCELLED'];
+
+/** When the work was done. An order has a date for that from its first day. */
+export const completedAt = ({ order_status, order_fulfilment_date }: { order_status: OrderStatus; order_fulfilment_date?: string }) =>
+  [...IN_WORK, 'CANCELLED'].includes(order_status) ? undefined : order_fulfilment_date;
+
 const HOUR = 3_600_000;
 
 /** The vehicle was promised for at least an hour ago. The statuses that its list shows decide, not the order's own. */

@@ -6,7 +6,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { discountNameOf } from '#rules/money/due';
+import { discountNameOf, receivedOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { BILLED } from '#rules/orders/status';
 import { orderPayments } from '#pages/payments/dialogs';
@@ -65,16 +65,18 @@ export class AmountsCardComponent {
   readonly t = t;
 
   readonly figures = computed((): Figure[] => {
-    const { total, discount, paid, due, overpaid } = this.record.amounts();
+    const amounts = this.record.amounts();
+    const { total, discount, due, overpaid } = amounts;
     const order = this.record.order()!;
     const { order_status } = order;
+    const received = receivedOf(order, amounts);
     const given = discountNameOf({ ...order, invoice: this.record.invoice() });
     const isBilled = BILLED.includes(order_status);
     return [
       // as its bill says, and every list of orders
       { label: text('Total'), amount: round(total - discount) },
       ...(discount ? [{ label: isBilled ? given : text('Applicable discount'), amount: discount }] : []),
-      ...(paid ? [{ label: text('Received'), amount: paid, hasPayments: !!this.record.payments()?.length }] : []),
+      ...(received ? [{ label: text('Received'), amount: received, hasPayments: !!this.record.payments()?.length }] : []),
       ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },
     ];

@@ -104,6 +104,8 @@ export class ItemsCardComponent {
   /** Ticks that aren't stored yet, by the place of their line. They stay as long as the same lines stand there. */
   private readonly marks = linkedSignal<string, ReadonlyMap<number, boolean>>({ source: this.ids, computation: () => new Map() });
 
+  readonly isUnsaved = computed(() => [...this.marks()].some(([index, done]) => done !== !!this.lines()[index]?.done));
+
   readonly items = computed(() =>
     this.lines().map((line, index): Item => {
       const done = this.marks().get(index) ?? !!line.done;

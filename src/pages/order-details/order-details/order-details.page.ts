@@ -1,10 +1,11 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, viewChildren } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -91,6 +92,12 @@ export default class OrderDetailsPage {
       { heading: text('Recommendation'), note: garage_recommendation },
     ].filter(({ note }) => note);
   });
+
+  private readonly lists = viewChildren(ItemsCardComponent);
+
+  constructor() {
+    askWhileUnsaved(() => this.lists().some((list) => list.isUnsaved()));
+  }
 
   ionViewWillEnter(): void {
     // the page is drawn first: on a slow phone the order's ten requests cost as much as half of it

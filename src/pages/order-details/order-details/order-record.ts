@@ -18,7 +18,7 @@ import { AmcService } from '#backend/contracts';
 import type { StoredPayment } from '#backend/payments';
 import { StartBackendService } from '#backend/start.service';
 import type { ChecklistType } from '#backend/words';
-import { dueAmounts, keptOf } from '#rules/money/due';
+import { dueAmounts, keptOf, sumDues } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
 import { IN_WORK } from '#rules/orders/status';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
@@ -80,6 +80,7 @@ export class OrderRecord {
     properties: this.properties(),
     inspection: this.inspection(),
     kept: keptOf(this.payments() ?? []).total,
+    ...sumDues([this.amounts()]),
   }));
 
   private round = 0;

@@ -15,7 +15,7 @@ import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import '#blocks/orders/icons';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
-import { IN_WORK, statusColor, statusLabel } from '#rules/orders/status';
+import { completedAt, IN_WORK, statusColor, statusLabel } from '#rules/orders/status';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import { bayAssignment } from '#pages/workshop/dialogs';
 import { orderBays } from '../dialogs';
@@ -66,8 +66,9 @@ export class SummaryCardComponent {
 
   /** When the vehicle is promised, or was done. */
   readonly date = computed(() => {
-    const { order_type, estimated_delivery_time, order_fulfilment_date } = this.order();
-    if (!this.isInWork()) return { label: text('Completion date'), time: this.local(order_fulfilment_date) };
+    const { order_type, estimated_delivery_time } = this.order();
+    const completed = completedAt(this.order());
+    if (!this.isInWork()) return completed ? { label: text('Completion date'), time: this.local(completed) } : undefined;
     if (order_type === 'COUNTER_SALE') return undefined;
     return { label: text('Estimated delivery date'), time: this.local(estimated_delivery_time) };
   });

@@ -24,10 +24,17 @@ import { PeriodComponent } from '#shared/period/period.component';
 import { CellDirective, TableComponent } from '#shared/table.component';
 import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { isBeforeTax } from '#rules/money/due';
+import { dueAmounts, isBeforeTax } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
-import { statusColor, statusLabel } from '#rules/orders/status';
+import { completedAt, statusColor, statusLabel } from '#rules/orders/status';
 import { PEOPLE } from '#backend/customers';
+
+/** As its invoice says, and every list of orders. */
+function costOf(order: Order): number {
+  const { total, discount } = dueAmounts(order);
+  return round(total - discount);
+}
 
 type SearchKey = 'job' | 'invoice' | 'date';
 
@@ -58,6 +65,7 @@ export default class OrderSearchPage {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly t = t;
   readonly isBeforeTax = isBeforeTax;
+  readonly dueAmounts = dueAmounts;
   readonly statusColor = statusColor;
   readonly invoiceNumber = invoiceNumber;
   readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
@@ -125,12 +133,12 @@ export default class OrderSearchPage {
     status: { label: text('Status'), value: ({ order_status }) => t(statusLabel(order_status)) },
     customer: { label: text('Customer'), value: ({ user_info_response }) => user_info_response?.display_name, sortable: true },
     vehicle: { label: text('Vehicle'), value: ({ user_vehicle_info_response }) => user_vehicle_info_response?.display_name },
-    completed: { label: text('Completion date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
+    completed: { label: text('Completion date'), value: (order) => localTime(completedAt(order), this.zone) },
     createdBy: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
     invoice: { label: text('Invoice'), value: (order) => invoiceNumber(order) ?? insuranceInvoiceNumber(order) },
     amount: {
       label: text('Amount'),
-      value: ({ total_invoice_amount, discount }) => total_invoice_amount - discount,
+      value: (order) => costOf(order),
       numeric: true,
       sortable: true,
     },

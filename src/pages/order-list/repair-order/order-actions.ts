@@ -8,6 +8,7 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
 import type { Order } from '#backend/orders';
+import { dueAmounts, sumDues } from '#rules/money/due';
 import { listActions, type ListAction } from '#rules/orders/allowed';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
@@ -37,6 +38,7 @@ export class OrderActions {
   private readonly actions: Record<ListAction, Action> = {
     addPartPayment: { icon: 'payment', label: text('Add part payment'), run: (order) => this.pay(order) },
     addPayment: { icon: 'payment', label: text('Add payment'), run: (order) => this.pay(order) },
+    returnAdvancePayment: { icon: 'give-back', label: text('Return advance payment'), run: (order) => this.pay(order, true) },
     editHealthCard: {
       icon: 'health-card',
       label: text('Create/edit health card'),
@@ -52,8 +54,8 @@ export class OrderActions {
   };
 
   offered(order: Order): Action[] {
-    const situation = { order, garage: this.storage.get('GARAGE_INFO') ?? {}, user: this.storage.get('GARAGE_USER_INFO') };
-    return listActions(situation).map((action) => this.actions[action]);
+    const [garage, user] = [this.storage.get('GARAGE_INFO') ?? {}, this.storage.get('GARAGE_USER_INFO')];
+    return listActions({ order, garage, user, ...sumDues([dueAmounts(order)]) }).map((action) => this.actions[action]);
   }
 
   readonly run = guard((action: Action, order: Order) => {
@@ -66,8 +68,9 @@ export class OrderActions {
     return this.navigation.push('OrderDetails', { order });
   });
 
-  private async pay(order: Order): Promise<void> {
+  private async pay(order: Order, isReturnAdvancePayment?: boolean): Promise<void> {
     await this.pages.openPayment(order, {
+      isReturnAdvancePayment,
       payment_data: await this.loader.during(this.backend.getPaymentByOrderId(order.order_id, order.garage_id)),
       invoice_data: order.invoice,
       insurance_invoice_data: order.insurance_invoice,

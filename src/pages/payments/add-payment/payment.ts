@@ -3,7 +3,7 @@ import { text } from '#core/words/text';
 import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
 import type { InvoiceType } from '#backend/words';
-import { isSplit, keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
+import { dueOfSide, isSplit, keptOfSide, payBack, paymentsOfSide, sumDues } from '#rules/money/due';
 import type { Reckoning } from '#rules/money/reckon';
 import { round } from '#rules/money/rounding';
 
@@ -44,11 +44,13 @@ const insurersBill = (order: PaidOrder) => order.insurance_invoice_id ?? insurer
 export const hasTwoPayers = (order: PaidOrder | undefined, isReturn: boolean): order is PaidOrder =>
   !!order && (isSplit(order) || (isReturn && !!insurersPayments(order).length));
 
-/** At first the customer's, unless the insurer is the one who is looked at, or the only one who has something to get back. */
+/** At first the customer's, unless the insurer is the one who is looked at, or alone has paid, or paid too much. */
 export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer?: InvoiceType): InvoiceType {
   if (!isReturn || !hasTwoPayers(order, isReturn)) return 'CUSTOMER';
   const hasPaid = (side: InvoiceType) => !!keptOfSide(order, order.payments, side).total;
-  return !hasPaid('CUSTOMER') || (payer === 'INSURANCE' && hasPaid(payer)) ? 'INSURANCE' : 'CUSTOMER';
+  if (!hasPaid('CUSTOMER') || (payer === 'INSURANCE' && hasPaid(payer))) return 'INSURANCE';
+  const isOverpaid = (side: InvoiceType) => sumDues([dueOfSide(order, order.payments, side)]).overpaid > 0;
+  return !isOverpaid('CUSTOMER') && isOverpaid('INSURANCE') ? 'INSURANCE' : 'CUSTOMER';
 }
 
 interface Fault {
