@@ -143,6 +143,11 @@ test('an order holds what was booked and what was approved at the inspection, ea
   // as long as the order isn't stored, it may be done after all
   const isApproved = async () => itemsOf((await inspections())[0]!).some(({ approved: is }) => is);
   expect(await isApproved()).toBe(true);
+  // the draft is written after a pause
+  await page.waitForFunction((name) => {
+    const { kept } = history.state as { kept?: { draft?: { cart: { services: unknown[] } } } };
+    return !!kept?.draft && !JSON.stringify(kept.draft.cart.services).includes(name);
+  }, 'Oil change');
   await reload(page, 'Too dear');
   await expect(approved).toBeHidden();
   await press(page, 'Update order');
