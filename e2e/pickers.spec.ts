@@ -69,7 +69,9 @@ test('parts are found, counted and handed over, whatever happens between', async
   // who means more than there is, and was on the way out, is out
   await press(page, 'Add part');
   await search.fill(number);
-  const chosen = parts.filter({ hasText: number }).getByLabel('Quantity');
+  // the answer draws the rows anew, under the finger
+  await expect(parts).toHaveCount(1);
+  const chosen = parts.getByLabel('Quantity');
   await expect(chosen).toHaveValue('1');
   await chosen.fill('5000');
   await press(page, 'Choose');
