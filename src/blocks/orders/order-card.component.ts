@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueAmounts, isBeforeTax, receivedOf } from '#rules/money/due';
+import { dueAmounts, isBeforeTax, receivedOf, sumDues } from '#rules/money/due';
 import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
@@ -49,8 +49,9 @@ export class OrderCardComponent {
 
   readonly amounts = computed(() => dueAmounts(this.order(), this.order().payments));
   readonly received = computed(() => receivedOf(this.order(), this.amounts()));
-  readonly tooMuch = computed(() => this.overpaid() ?? (!this.amounts().due && this.amounts().overpaid));
-  readonly showsDue = computed(() => !!this.amounts().due || (!this.isDesktop && this.order().order_status !== 'CANCELLED'));
+  readonly toPay = computed(() => sumDues([this.amounts()]));
+  readonly tooMuch = computed(() => this.overpaid() ?? (!this.toPay().due && this.toPay().overpaid));
+  readonly showsDue = computed(() => !!this.toPay().due || (!this.isDesktop && this.order().order_status !== 'CANCELLED'));
   readonly isDelayed = computed(() => {
     const listed = this.listed();
     return !!listed && isDelayed(this.order().estimated_delivery_time, listed);

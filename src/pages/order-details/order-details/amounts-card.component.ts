@@ -6,7 +6,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { discountNameOf, receivedOf } from '#rules/money/due';
+import { discountNameOf, receivedOf, sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { BILLED } from '#rules/orders/status';
 import { orderPayments } from '#pages/payments/dialogs';
@@ -66,7 +66,8 @@ export class AmountsCardComponent {
 
   readonly figures = computed((): Figure[] => {
     const amounts = this.record.amounts();
-    const { total, discount, due, overpaid } = amounts;
+    const { total, discount } = amounts;
+    const { due, overpaid } = sumDues([amounts]);
     const order = this.record.order()!;
     const { order_status } = order;
     const received = receivedOf(order, amounts);

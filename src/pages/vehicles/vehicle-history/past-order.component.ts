@@ -9,7 +9,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueAmounts } from '#rules/money/due';
+import { dueAmounts, sumDues } from '#rules/money/due';
 import { readReview } from '#rules/orders/review';
 import { statusLabel, statusColor } from '#rules/orders/status';
 import '#blocks/orders/icons';
@@ -42,8 +42,8 @@ export class PastOrderComponent {
   readonly createdAt = computed(() => localMediumTime(this.order().created_at, this.zone));
   /** After the discount, as in every list of orders. */
   readonly amounts = computed(() => {
-    const { total, discount, paid, due } = dueAmounts(this.order());
-    return { total: total - discount, paid, due };
+    const amounts = dueAmounts(this.order());
+    return { total: amounts.total - amounts.discount, paid: amounts.paid, ...sumDues([amounts]) };
   });
   readonly items = computed(() => {
     const { services_break_up: services, parts_break_up: parts } = this.order();

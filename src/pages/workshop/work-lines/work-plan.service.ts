@@ -25,7 +25,7 @@ export class WorkPlanService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  /** Undefined when closed without a choice. */
+  /** Undefined when closed without a choice. Whom the list doesn't hold, as when it didn't load, nobody has taken off the work. */
   async chooseTechnicians(technicians: Technicians, assigned: readonly number[] = []): Promise<number[] | undefined> {
     const entries = [...technicians.values()].map(({ user_id, display_name = '', profile_pic, is_active }) => ({
       displayName: display_name,
@@ -40,7 +40,7 @@ export class WorkPlanService {
       displayData: entries,
       selectedValues: assigned.flatMap((id) => entries.find(({ value }) => value === id) ?? []),
     });
-    return chosen?.selectedEntry.map(({ value }) => Number(value));
+    return chosen && [...assigned.filter((id) => !technicians.has(id)), ...chosen.selectedEntry.map(({ value }) => Number(value))];
   }
 
   /**
