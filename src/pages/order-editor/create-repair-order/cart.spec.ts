@@ -102,13 +102,15 @@ it('gives all rows of a kind one percent, one discount for many rows at a time',
   expect(percents(cart)).toEqual([0, 0, 0]);
 });
 
-it('keeps the discounts of single rows when an empty field for all of them is left empty', () => {
+it('keeps the discounts of single rows until a percent for all of them is typed, be it 0', () => {
   const cart = filled();
   cart.services.take([...cart.services.given(), service(50, 2)]);
   cart.services.entries()[0]!.setDiscount(10);
   cart.services.discountAll('');
   cart.discount.type('');
   expect(percents(cart)).toEqual([10, 0, 0]);
+  cart.services.discountAll('0');
+  expect(percents(cart)).toEqual([0, 0, 0]);
 });
 
 it('gives the agreed discount to rows without one, also to those that come later', () => {

@@ -179,8 +179,8 @@ export class CartList<R extends Row = Row> {
   /** Takes the place of what was typed or agreed in the rows. A percent that may not be given becomes 0. */
   discountAll(percent: Amount): Refusal {
     const refusal = this.cart.refused(percent, this.entries(), (row) => this.granted(row as R));
-    // an empty field that is left says nothing
-    if (toNumber(percent) || toNumber(this.percent()))
+    // of rows with several percents the field shows none: emptied it says nothing, but a typed 0 takes them off
+    if (percent !== '' || toNumber(this.percent()))
       this.change((row) => (isOpen(row) ? typedOver(row, discountByPercent(row, this.granted(row))) : row));
     this.discount.set(refusal ? 0 : percent);
     if (toNumber(this.discount())) this.cart.discount.drop();

@@ -41,6 +41,7 @@ export default class CustomerPaymentInfoPage {
   private readonly side = this.params.insurance_companyId ? 'INSURANCE' : 'CUSTOMER';
   readonly t = t;
   readonly statusLabel = statusLabel;
+  readonly abs = Math.abs;
 
   readonly group = signal(this.params.paymentStatus ?? 'DUE');
   readonly orders = askedList(
@@ -64,7 +65,7 @@ export default class CustomerPaymentInfoPage {
     return dayOfTime(order_fulfilment_date, this.garage.time_zone);
   }
 
-  /** What is due, or the money that the order brought. An insurer has no part in an order that it wasn't billed for. */
+  /** What is due, below 0 what was paid too much, or the money that the order brought. An insurer has no part in an order that it wasn't billed for. */
   amountOf(order: Order): number | undefined {
     const { side } = this;
     if (side === 'INSURANCE' && !order.insurance_invoice_id) return undefined;
