@@ -5,6 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from './header.component';
 import { ListEndComponent } from './list-end.component';
@@ -103,9 +104,17 @@ export class ListPickerComponent<T extends object> {
     return found.length ? found : rows.filter(this.isLastResort());
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
+  /** What was ticked before anybody changed it here. */
+  private before?: ReadonlySet<T[keyof T]>;
+
+  constructor() {
+    const sorted = (ids: ReadonlySet<unknown>) => JSON.stringify([...ids].sort());
+    askWhileUnsaved(() => this.before && sorted(this.before) !== sorted(this.tickedIds()));
+  }
 
   turn(row: T): void {
     const key = this.key();
+    this.before ??= this.tickedIds();
     const isTicked = this.tickedIds().has(row[key]);
     this.ticked.update((ticked) => (isTicked ? ticked.filter((one) => one[key] !== row[key]) : [...ticked, row]));
   }

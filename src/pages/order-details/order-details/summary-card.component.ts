@@ -12,7 +12,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { OrderStatus } from '#backend/words';
 import { maySetSubStatus, statusChoices } from '#rules/orders/allowed';
-import { invoiceNumber } from '#rules/orders/invoice-number';
+import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 import '#blocks/orders/icons';
 import { OrderContactService } from '#blocks/orders/order-contact.service';
 import { completedAt, IN_WORK, statusColor, statusLabel } from '#rules/orders/status';
@@ -50,6 +50,7 @@ export class SummaryCardComponent {
   readonly statusLabel = statusLabel;
   readonly statusColor = statusColor;
   readonly invoiceNumber = invoiceNumber;
+  readonly insuranceInvoiceNumber = insuranceInvoiceNumber;
   readonly t = t;
 
   readonly order = computed(() => this.record.order()!);

@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
+import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -70,6 +71,7 @@ export default class SelectServicePackageDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('SelectServicePackagePage');
+    askBeforeLosing(() => [...this.chosenIds()].sort());
   }
 
   turn(one: ServicePackage): void {
