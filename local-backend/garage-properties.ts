@@ -1,3 +1,4 @@
+import type { RatesHoldTax } from '#rules/tax/added-tax';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { garage } from './engine/accounts';
 import { add, change, type Call } from './engine/call';
@@ -12,7 +13,7 @@ export const storedProperty = (call: Call, property_name: string | undefined) =>
   call.store.all(property, { garage_id: call.garage_ids[0], property_name })[0];
 
 /** Whether the garage enters its rates with tax. */
-export function ratesHoldTax(call: Call): Record<'services' | 'parts', boolean> {
+export function ratesHoldTax(call: Call): RatesHoldTax {
   const { service_tax_inclusive, part_tax_inclusive } = GARAGE_PROPERTY_NAMES;
   const isOn = (name: string, usual: string) => (storedProperty(call, name)?.property_value ?? usual) === 'true';
   return { services: isOn(service_tax_inclusive, 'false'), parts: isOn(part_tax_inclusive, 'true') };

@@ -1,4 +1,6 @@
+import type { ItemType } from '#backend/words';
 import { proposedTotal } from '#rules/inspections/proposed-total';
+import { addedTaxNote } from '#rules/tax/added-tax';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { totalName } from './documents';
 import { change, garageOf, type Call } from './engine/call';
@@ -58,15 +60,10 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
   return pictures.length ? [table, { pictures }] : [table];
 }
 
-/** Says which prices tax is added to: the bill would be higher than what was approved, and nobody would know why. */
 function taxNote(call: Call, tasks: Finding[]): string[] {
-  const types = tasks.flatMap(({ inspection_task_item_map = [] }) => inspection_task_item_map.map(({ item_type }) => item_type));
-  const holdTax = ratesHoldTax(call);
-  const untaxed = [
-    ...(types.includes('SERVICE') && !holdTax.services ? ['services'] : []),
-    ...(types.includes('PART') && !holdTax.parts ? ['parts'] : []),
-  ];
-  return untaxed.length && garageOf(call).is_tax_applicable ? [`Tax is added to the prices of ${untaxed.join(' and ')}.`] : [];
+  const types = tasks.flatMap(({ inspection_task_item_map = [] }) => inspection_task_item_map.map(({ item_type }) => item_type as ItemType));
+  const note = garageOf(call).is_tax_applicable && addedTaxNote(types, ratesHoldTax(call));
+  return note ? [note] : [];
 }
 
 /** What the customer decides on. The amounts add up to the total, which is missing as long as something has no price. */

@@ -1,4 +1,4 @@
-import { isPartPurchase } from '#rules/expenses/expenses';
+import { isPartPurchase, PART_PURCHASE } from '#rules/expenses/expenses';
 import { keptOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { purchaseDue, vendorDue, vendorDues } from '#rules/vendors/due';
@@ -12,7 +12,7 @@ import { asText, flag, kind, listOf, number, numbers, read, type Reader, type Re
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { purchaseOrder, type CreditNote } from './records/purchases';
+import { purchaseOrder, stockPurchase, type CreditNote } from './records/purchases';
 import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag }, {}, ['expense_head_name']);
@@ -157,6 +157,15 @@ function touchPurchase(call: Call, { purchase_order_id = 0 }: Expense): void {
   if (bought) change(call, purchaseOrder, bought, {});
 }
 
+/** The vendor's invoice has one number, on the delivery and among the expenses, where it is typed as any expense's reference. */
+function renumbered(call: Call, { expense_head, purchase_order_id }: Expense, { reference_id }: Partial<Expense>): Partial<Expense> {
+  if (expense_head !== PART_PURCHASE || !purchase_order_id || reference_id === undefined) return {};
+  const number = reference_id || undefined;
+  for (const row of call.store.all(stockPurchase, { purchase_order_id }))
+    change(call, stockPurchase, row, { payment_reference_number: number });
+  return { reference_number: number, reference_id: undefined };
+}
+
 /** Pays an expense; what comes back is below 0 and may open it again. */
 function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = given;
@@ -230,7 +239,8 @@ function updateExpense(call: Call) {
   const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
   // a body without a vendor takes the former one away
   const nobody = { garage_vendor_id: undefined, vendor_name: undefined };
-  const changed = change(call, expense, findStanding(call, call.params['id']), { ...nobody, ...given });
+  const stored = findStanding(call, call.params['id']);
+  const changed = change(call, expense, stored, { ...nobody, ...given, ...renumbered(call, stored, given) });
   touchPurchase(call, changed);
   return expenseView(changed, call);
 }

@@ -110,6 +110,30 @@ test('a correction made of an old picture is refused', async () => {
   vi.useRealTimers();
 });
 
+test('a correction leaves alone what was written on the expenses since, and the invoice has one number on both pages', async () => {
+  const given = delivery(2, { payment_reference_number: 'A/1', comments: 'In the yard' });
+  const [row] = (await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', given)).body;
+  const { purchase_order_id, stock_purchase_id } = row!;
+  const all = async () =>
+    (await send<{ expenses: ({ expense_id: number } & object)[] }>(`GET oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}`))
+      .body.expenses;
+  const written = {
+    ref_image_link: 'files/bill.jpeg',
+    comment: 'Paid by Ravi',
+    ro_external_order_id: 7,
+    expense_date: '2026-03-07T04:00:00',
+  };
+  for (const one of await all()) await send(`PUT oms/expense/${one.expense_id}`, { ...one, ...written, reference_id: 'A/2' });
+  const bought = (await send<{ stock_purchases: object[]; expenses: object[] }>(`GET oms/stock_purchase/${purchase_order_id}`)).body;
+  expect(bought.stock_purchases).toMatchObject([{ payment_reference_number: 'A/2' }]);
+
+  const corrected = delivery(3, { purchase_order_id, expenses: bought.expenses, payment_reference_number: 'A/3' });
+  corrected.purchase_items = corrected.purchase_items.map((item) => ({ ...item, stock_purchase_id }));
+  expect((await send('PUT oms/stock_purchase/v1', { ...corrected, comments: 'In the yard' })).status).toBe(200);
+  expect(await all()).toEqual(expect.arrayContaining([expect.objectContaining({ ...written, amount: 354, reference_number: 'A/3' })]));
+  expect(await all()).toEqual(expect.arrayContaining([expect.objectContaining({ ...written, amount: 50 })]));
+});
+
 test('bought without tax, a part keeps its own and costs that much more; an expense loses its tax with the purchase', async () => {
   const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
   const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;

@@ -1,4 +1,4 @@
-import { changedMembers } from '#core/typed/changed-members';
+import { changedContent, changedMembers } from '#core/typed/changed-members';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { round } from '#rules/money/rounding';
@@ -136,27 +136,22 @@ function wholeOf(given: StockIn): Partial<StockPurchase> {
   return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
 }
 
-/** The parts of a purchase as one expense. What else the purchase cost are expenses of their own. */
-function partsExpense(given: StockIn, { purchase_order_id, external_order_id }: PurchaseOrder): Partial<Expense> {
-  const { expenses = [], payment_amount = 0, purchase_item_tax, tax_amount } = given;
-  return {
-    expense_head: PART_PURCHASE,
-    amount: round(payment_amount - sum(expenses.map(({ amount }) => amount))),
-    purchase_tax: purchase_item_tax ?? tax_amount,
-    garage_vendor_id: given.vendor_id,
-    purchase_order_id,
-    ro_external_order_id: external_order_id,
-    expense_date: given.purchase_date,
-    comment: given.comments,
-    reference_number: given.payment_reference_number,
-    ref_image_link: given.invoice_pdf_link,
-  };
+/** The parts of a purchase are one expense. What else the purchase cost are expenses of their own. */
+function costOfParts({ expenses = [], payment_amount = 0, purchase_item_tax, tax_amount }: StockIn): Partial<Expense> {
+  const amount = round(payment_amount - sum(expenses.map((one) => one.amount)));
+  return { amount, purchase_tax: purchase_item_tax ?? tax_amount };
 }
-/** What these other expenses take over from their purchase: the form dates them by the garage's clock. */
-const alongWith = ({ vendor_id, purchase_date }: StockIn, { purchase_order_id }: PurchaseOrder): Partial<Expense> => ({
+/** What the other expenses take over from their purchase: the form dates them by the garage's clock. */
+const alongWith = ({ vendor_id, purchase_date }: Partial<StockPurchase>): Partial<Expense> => ({
   garage_vendor_id: vendor_id,
-  purchase_order_id,
   expense_date: purchase_date,
+});
+/** What that of the parts takes over. */
+const withParts = (bought: Partial<StockPurchase>): Partial<Expense> => ({
+  ...alongWith(bought),
+  comment: bought.comments,
+  reference_number: bought.payment_reference_number,
+  ref_image_link: bought.invoice_pdf_link,
 });
 
 /** The approved order that a purchase belongs to; a purchase without one gets an order of its own. */
@@ -184,14 +179,16 @@ export function stockUp(call: Call, given: StockIn): StockPurchase[] {
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
   const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
   const paid = { payment_mode, payment_date: utcNow() };
-  const bought = add(call, expense, { ...partsExpense(given, one), payment_mode, paid_amount: 0 });
+  const whole = wholeOf(given);
+  const about = { purchase_order_id, ro_external_order_id: one.external_order_id, expense_head: PART_PURCHASE };
+  const bought = add(call, expense, { ...about, ...costOfParts(given), ...withParts(whole), payment_mode, paid_amount: 0 });
   payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
   for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
-    payUpTo(call, add(call, expense, { ...cost, ...alongWith(given, one), paid_amount: 0 }), { ...paid, paid_amount: paidFor });
+    payUpTo(call, add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), { ...paid, paid_amount: paidFor });
   return rows;
 }
 
-/** What was paid for a purchase stays when it is corrected. */
+/** What was paid for a purchase stays when it is corrected, and what was written on its expenses, unless the delivery says something else now. */
 function correct(call: Call): StockPurchase[] {
   const given = readBody(call);
   const { purchase_order_id } = given;
@@ -201,6 +198,7 @@ function correct(call: Call): StockPurchase[] {
   if (call.store.all(creditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
   const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
+  const [before = {}] = rowsOf(call, one.purchase_order_id);
   const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
   for (const row of rowsOf(call, one.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
@@ -209,12 +207,20 @@ function correct(call: Call): StockPurchase[] {
   const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(
     (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),
   );
-  if (ofParts) change(call, expense, ofParts, partsExpense(given, one));
+  const whole = wholeOf(given);
+  const typed = changedContent(withParts(whole), withParts(before));
+  // the number may have been entered on the expense alone
+  const number = 'reference_number' in typed ? { reference_id: undefined } : {};
+  if (ofParts) change(call, expense, ofParts, { ...costOfParts(given), ...typed, ...number });
   for (const { paid_amount, expense_id, ...cost } of expenses) {
     const known = others.find((other) => other.expense_id === expense_id);
-    const values = { ...cost, ...alongWith(given, one) };
-    if (known) change(call, expense, known, values);
-    else payUpTo(call, add(call, expense, { ...values, paid_amount: 0 }), { payment_mode, paid_amount, payment_date: utcNow() });
+    if (known) {
+      const { expense_date: _date, garage_vendor_id: _vendor, ro_external_order_id: _order, ...own } = cost;
+      change(call, expense, known, { ...own, ...changedContent(alongWith(whole), alongWith(before)) });
+    } else {
+      const added = add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 });
+      payUpTo(call, added, { payment_mode, paid_amount, payment_date: utcNow() });
+    }
   }
   return rows;
 }

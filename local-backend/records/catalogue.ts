@@ -1,4 +1,4 @@
-import { priceWithoutTax } from '#rules/money/purchase-price';
+import { withoutTax } from '#rules/money/tax';
 import { once, type Call } from '../engine/call';
 import { amounts, flag, flags, ignored, kind, listOf, number, numbers, plain, record, text, texts, type RecordOf } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
@@ -56,7 +56,7 @@ export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
     part_display_name: numbered(one.part_number, one.part_name),
     part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
     // the price without tax, whatever the name says
-    purchase_price_tax: purchase_price && priceWithoutTax(purchase_price, percent),
+    purchase_price_tax: purchase_price && withoutTax(purchase_price, percent),
     purchase_price_tax_value: percent,
     selling_tax: tax_category_id && percentOf(call, tax_category_id),
   };

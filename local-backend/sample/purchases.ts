@@ -1,4 +1,4 @@
-import { priceWithoutTax } from '#rules/money/purchase-price';
+import { withoutTax } from '#rules/money/tax';
 import { round } from '#rules/money/rounding';
 import { add, change, garageOf, type Call } from '../engine/call';
 import { at, utcNow } from '../engine/times';
@@ -48,7 +48,7 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
   const purchase_items = itemsOf(call, parts, taxes);
   const cost = ({ purchase_quantity, purchase_price }: (typeof purchase_items)[number]) => purchase_quantity * purchase_price;
   const payment_amount = round(sum(purchase_items.map(cost)));
-  const tax_amount = round(sum(purchase_items.map((item) => cost(item) - priceWithoutTax(cost(item), item.tax_value ?? 0))));
+  const tax_amount = round(sum(purchase_items.map((item) => cost(item) - withoutTax(cost(item), item.tax_value ?? 0))));
   stockUp(call, {
     vendor_id: from.garage_vendor_id,
     purchase_order_id: order?.purchase_order_id,
@@ -67,7 +67,7 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
 function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>, status: string, comment?: string) {
   const items = itemsOf(call, parts, taxes).map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
     const { part_name, part_number, unit } = parts.find((one) => one.part_id === part_id)!;
-    const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(priceWithoutTax(purchase_price, tax_value ?? 0)) };
+    const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(withoutTax(purchase_price, tax_value ?? 0)) };
     const { purchase_tax_category_id, tax_category_id, mrp_per_quantity: mrp } = prices;
     const about = { part_id, part_name, part_number, unit, mrp, tax_category_id };
     return { ...about, quantity, purchase_price, purchase_tax_category_id, ...tax };

@@ -223,8 +223,10 @@ export abstract class Catalogue extends BackendService {
   getServiceByServiceNumber(service_numbers: readonly string[], garage_id: number) {
     return this.get<ServiceMaster[]>(`${SERVICES}/all/number`, { garage_id, service_numbers });
   }
-  checkServicePresent(garage_id: number, service_name: string, service_number?: string) {
-    return this.get<boolean>(`${SERVICES}/present`, { garage_id, service_name, service_number: whenSet(service_number) });
+  /** Whether another service has this name or number. */
+  checkServicePresent(garage_id: number, service_name: string, service_number?: string, service_id?: number) {
+    const query = { garage_id, service_name, service_number: whenSet(service_number), service_id: whenSet(service_id) };
+    return this.get<boolean>(`${SERVICES}/present`, query);
   }
   getVehicleForServicetId(serviceId: number) {
     return this.get<Fitment[]>(`${SERVICES}/${serviceId}/vehicles`);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type NumberKind, ODOMETER, PERCENT, takeNumber, TAX, WHOLE } from './take-number';
+import { MARGIN, type NumberKind, ODOMETER, PERCENT, takeNumber, TAX, WHOLE } from './take-number';
 
 it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, hasCommas?: boolean]>([
   ['', {}, undefined],
@@ -12,6 +12,8 @@ it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, ha
   ['12.5', { most: 10 }, 'At most 10'],
   ['12.5', { most: 10, limitText: 'Too much' }, 'Too much'],
   ['12.5 %', PERCENT, 12.5],
+  ['-10', MARGIN, -10],
+  ['100', MARGIN, 'Margin cannot have more than 2 digits'],
   ['101', TAX, 'Tax should be a number from 0 to 100'],
   ['7.5', WHOLE, 'Please enter a whole number'],
   ['45.200', ODOMETER, 45200],

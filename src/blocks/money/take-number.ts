@@ -24,6 +24,8 @@ export interface NumberKind {
 }
 
 export const PERCENT: NumberKind = { most: 100, isPercent: true, limitText: text('A percentage lies between 0 and 100') };
+/** What comes on top of a purchase price, or below it. */
+export const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot have more than 2 digits') };
 /** A rate of tax: each bill is computed with it. */
 export const TAX: NumberKind = { isPercent: true, refuse: percentRefusal };
 export const WHOLE: NumberKind = { isWhole: true };

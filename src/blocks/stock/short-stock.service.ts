@@ -11,13 +11,14 @@ export class ShortStockService {
   private readonly backend = inject(GarageInventoryService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
 
   /** Whether the stock holds these changes, or may go below 0. */
   async allows(changes: readonly StockChange[]): Promise<boolean> {
     const ids = [...new Set(changes.filter(({ quantity }) => quantity < 0).map(({ part_id }) => part_id))];
     if (!ids.length) return true;
-    const entries = await this.loader.during(this.backend.getGarageStockInfo(this.garage.garage_id, false, ids));
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const entries = await this.loader.during(this.backend.getGarageStockInfo(garage_id, false, ids));
     const short = shortages(changes, entries);
     if (!short.length) return true;
     const left = short.map(({ name, left }) => `${name}: ${left}`).join(', ');

@@ -1,3 +1,4 @@
+import { withoutTax } from '#rules/money/tax';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
@@ -7,7 +8,6 @@ import type { ListPage } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 import type { InventorySummary, StockFilter, StockMaster } from '#backend/stock';
-import { priceWithoutTax } from '#rules/money/purchase-price';
 
 /** What an inventory shows: its rows, and the figures beside them. */
 @Injectable()
@@ -49,6 +49,6 @@ export class InventoryData {
   readonly purchasePrice =
     isDesktop() && seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'))
       ? ({ part: { purchase_price: price, purchase_tax_category_id } }: StockMaster) =>
-          price && priceWithoutTax(price, this.rates().get(purchase_tax_category_id!) ?? 0)
+          price && withoutTax(price, this.rates().get(purchase_tax_category_id!) ?? 0)
       : undefined;
 }

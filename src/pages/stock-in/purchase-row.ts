@@ -13,7 +13,7 @@ import {
   type PurchaseTerms,
 } from '#rules/stock-in/pricing';
 import type { PurchasedPart } from '#rules/stock-in/purchased-part';
-import { refusedMargin, withMargin, withSellingPrice } from '#rules/stock-in/selling-price';
+import { withMargin, withSellingPrice } from '#rules/stock-in/selling-price';
 
 export interface RowTerms extends PurchaseTerms {
   /** Selling prices follow from what is paid. */
@@ -71,13 +71,8 @@ export class PurchaseRow {
     this.given.update((line) => withPurchaseTax(line, tax, this.terms()));
   }
 
-  /** Gives why the margin isn't taken, in words. The margin is emptied then. */
-  setMargin(margin: Amount): string | undefined {
-    const refusal = refusedMargin(margin);
-    this.given.update((line) =>
-      refusal ? { ...line, margin: undefined } : withMargin({ ...line, isPricedSince: undefined }, margin, this.terms()),
-    );
-    return refusal;
+  setMargin(margin: Amount): void {
+    this.given.update((line) => withMargin({ ...line, isPricedSince: undefined }, margin, this.terms()));
   }
   setSellingPrice(price: Amount): void {
     this.given.update((line) => withSellingPrice(line, price, this.terms()));

@@ -138,7 +138,6 @@ describe('A purchase', () => {
     row!.setMargin(20);
     row!.setPrice('200');
     expect(row!.given().sellingPrice).toBe(283.2);
-    expect(row!.setMargin('100')).toBeTruthy();
     one.setMargins(false);
     expect(one.request('', false).purchase_items).toMatchObject([{ mrp_per_quantity: 283.2, margin: null }]);
   });

@@ -32,7 +32,11 @@ export class SavePurchaseService {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly shortStock = inject(ShortStockService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
+
+  private get garage() {
+    return this.storage.get('GARAGE_INFO')!;
+  }
 
   /** Whether it is stored. If not, the user knows why. */
   async store(entered: Entered): Promise<boolean> {

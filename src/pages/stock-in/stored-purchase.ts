@@ -83,7 +83,7 @@ export async function storedPurchase(
     invoiceNumber: first?.payment_reference_number ?? '',
     comments: first?.comments ?? '',
     pictures: first?.invoice_pdf_link?.split(',').filter(Boolean) ?? [],
-    hasMargins: rows.some(({ margin }) => (margin ?? -1) >= 0),
+    hasMargins: rows.some(({ margin }) => margin !== undefined && margin !== null),
     paymentMode: ofParts?.payment_mode ?? 'CASH',
     sendEmail: !!order.send_email,
     isForeign: !!order.conversion_rate,

@@ -136,11 +136,11 @@ export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): Par
   };
 }
 
-/** What a part takes from the tax category under which it is sold. */
-export const taxOfPart = ({ tax_category_id, total_value, hsn_or_sac: hsn = '' }: TaxCategory): Partial<PartForm> => ({
+/** What a part takes from the tax category under which it is sold. Where that names no code for the authorities, the part keeps its own. */
+export const taxOfPart = ({ tax_category_id, total_value, hsn_or_sac }: TaxCategory, own: string): Partial<PartForm> => ({
   tax_category_id,
   selling_tax: total_value,
-  hsn,
+  hsn: hsn_or_sac || own,
 });
 
 /** How the generations of the form differ in what they accept. */

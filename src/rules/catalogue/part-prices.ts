@@ -1,6 +1,6 @@
 import { toNumber } from '#rules/money/rounding';
-import { priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
-import { withTax } from '#rules/money/tax';
+import { priceWithTax } from '#rules/money/purchase-price';
+import { withoutTax, withTax } from '#rules/money/tax';
 
 /** What a part costs, as it stands in the fields of its form. Nothing is an empty text. */
 export interface PartPrices {
@@ -26,7 +26,7 @@ const withSalesPrice = (prices: PartPrices): PartPrices =>
 
 /** `tax`: that of the purchase, in percent. */
 export const enterPurchasePrice = (prices: PartPrices, purchase_price: string, tax: number): PartPrices =>
-  withSalesPrice({ ...prices, purchase_price, purchase_price_tax: derived(purchase_price, (price) => priceWithoutTax(price, tax)) });
+  withSalesPrice({ ...prices, purchase_price, purchase_price_tax: derived(purchase_price, (price) => withoutTax(price, tax)) });
 
 export const enterPriceWithoutTax = (prices: PartPrices, purchase_price_tax: string, tax: number): PartPrices =>
   withSalesPrice({ ...prices, purchase_price_tax, purchase_price: derived(purchase_price_tax, (price) => priceWithTax(price, tax)) });

@@ -58,8 +58,11 @@ export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
 /** Every service takes time: 0 hours or less become 1. */
 export const checkNeagitiveValue = (hours: string) => (hours && toNumber(hours) <= 0 ? '1' : hours);
 
-/** What a service takes from its tax category. */
-export const taxOfService = ({ tax_category_id, hsn_or_sac: sac = '' }: TaxCategory): Partial<ServiceForm> => ({ tax_category_id, sac });
+/** What a service takes from its tax category. Where that names no code for the authorities, the service keeps its own. */
+export const taxOfService = ({ tax_category_id, hsn_or_sac }: TaxCategory, own: string): Partial<ServiceForm> => ({
+  tax_category_id,
+  sac: hsn_or_sac || own,
+});
 
 /** The first thing that is wrong, and the field where it stands. */
 export function serviceFault({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {

@@ -2,8 +2,8 @@ import { text } from '#core/words/text';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder, PurchaseOrderItem, PurchaseOrderItemRequest } from '#backend/purchase-orders';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
-import { PRICE_DECIMALS, priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
-import { taxRateOf } from '#rules/money/tax';
+import { PRICE_DECIMALS, priceWithTax } from '#rules/money/purchase-price';
+import { taxRateOf, withoutTax } from '#rules/money/tax';
 
 /** A part as the catalogue, the stock, a repair order or a purchase order knows it. All of it goes out with the order. */
 export type BoughtPart = Partial<Omit<PurchaseOrderItem, 'quantity'>> & { part_id: number };
@@ -33,7 +33,7 @@ const derived = (price: Amount, from: (price: number) => number) => (isSet(price
 export const nameOf = ({ part }: PurchaseLine) => part.part_name || part.part_display_name || '';
 
 export function netPriceOf({ price, includesTax, tax }: PurchaseLine): Amount {
-  return includesTax ? derived(price, (gross) => round(priceWithoutTax(gross, taxRateOf(tax)), PRICE_DECIMALS)) : price;
+  return includesTax ? derived(price, (gross) => round(withoutTax(gross, taxRateOf(tax)), PRICE_DECIMALS)) : price;
 }
 export function grossPriceOf({ price, includesTax, tax }: PurchaseLine): Amount {
   return includesTax ? price : derived(price, (net) => priceWithTax(net, taxRateOf(tax)));

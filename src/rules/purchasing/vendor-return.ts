@@ -4,8 +4,7 @@ import type { TaxCategory } from '#backend/lists';
 import type { StockPurchase } from '#backend/stock-in';
 import type { PartReturnCount, VendorCreditNote, VendorCreditNoteItem } from '#backend/vendors';
 import { type Amount, round, toNumber } from '#rules/money/rounding';
-import { priceWithoutTax } from '#rules/money/purchase-price';
-import { taxRateOf } from '#rules/money/tax';
+import { taxRateOf, withoutTax } from '#rules/money/tax';
 
 /** A part that came with a purchase, and how much of it can still go back to the vendor. */
 export interface ReturnLine {
@@ -86,7 +85,7 @@ export function returnedItem({ part_id, name, number, price, rate, row }: Return
     tax_category_id: row.purchase_tax_category_id ?? undefined,
     purchase_quantity: quantity,
     total_amount_return: quantity * price,
-    total_tax: quantity * (price - priceWithoutTax(price, rate)),
+    total_tax: quantity * (price - withoutTax(price, rate)),
   };
 }
 

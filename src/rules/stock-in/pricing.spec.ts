@@ -13,7 +13,7 @@ import {
   withPurchaseTax,
   type PurchaseLine,
 } from './pricing';
-import { isSoldBelowCost, refusedMargin, withMargin, withSellingPrice, type SoldLine } from './selling-price';
+import { isSoldBelowCost, withMargin, withSellingPrice, type SoldLine } from './selling-price';
 
 const taxed = { isTaxed: true };
 const untaxed = { isTaxed: false };
@@ -31,7 +31,7 @@ const sum = (lines: PurchaseLine[], terms = taxed) => sumOf(lines.map((one) => l
 describe('What purchased parts cost', () => {
   it.each([
     ['taxed', line('100', 18, { quantity: '3' }), 118, { total: 354, tax: 54 }],
-    ['a rate of three decimals', line(100, 12.345), 112.35, { total: 112.35, tax: 12.35 }],
+    ['a rate of three decimals', line(10_000, 8.875), 10_887.5, { total: 10_887.5, tax: 887.5 }],
     ['parts of a cent in the unit price', line(50.555, 10, { quantity: 100 }), 55.6105, { total: 5561.05, tax: 505.55 }],
     ['no rate', line(100), 100, { total: 100, tax: 0 }],
     ['no price yet', line('', 18), 0, { total: 0, tax: 0 }],
@@ -99,13 +99,18 @@ describe('Selling prices', () => {
     [20, untaxed, 120],
     [20, taxed, 141.6],
     [0, taxed, 100],
-    ['', taxed, 100],
+    ['0', taxed, 100],
     [-10, untaxed, 90],
   ])('margin %s', (margin, terms, price) => {
     expect(withMargin(line(100, 5, { sellingTax: tax(18) }), margin, terms).sellingPrice).toBe(price);
   });
 
-  it('a margin has two digits', () => expect([99, '100'].map((margin) => !!refusedMargin(margin))).toEqual([false, true]));
+  it('a part without a margin sells for what it sold before', () => {
+    const sold = { sellingPrice: 280, soldBefore: { sellingPrice: 280 } };
+    const [began, now] = [line(100, 5, sold), line(160, 5, sold)];
+    expect(withMargin(now, undefined, untaxed).sellingPrice).toBe(280);
+    expect(withMargin(withMargin(began, '20', untaxed), '', untaxed)).toMatchObject({ margin: '', sellingPrice: 280 });
+  });
 
   it("a price of one's own loses the tax; the former one, typed digit by digit, finds it again", () => {
     const soldBefore = { sellingPrice: 150, sellingTax: tax(18) };

@@ -1,6 +1,6 @@
 import { round, toNumber, type Amount } from '#rules/money/rounding';
-import { PRICE_DECIMALS, priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
-import { taxRateOf, type TaxRates } from '#rules/money/tax';
+import { PRICE_DECIMALS, priceWithTax } from '#rules/money/purchase-price';
+import { taxRateOf, type TaxRates, withoutTax } from '#rules/money/tax';
 
 /**
  * How the price of a line was given. `net`: without tax. `gross`: with it, as stored purchases, orders and the catalogue hold it. `untaxed`:
@@ -26,12 +26,12 @@ export interface PurchaseTerms {
   conversionRate?: number;
 }
 
-const rateOf = (line: PurchaseLine) => round(taxRateOf(line.purchaseTax));
+const rateOf = (line: PurchaseLine) => taxRateOf(line.purchaseTax);
 
 /** The price without tax. It isn't rounded: with its tax it is exactly the price that came with tax. */
 export function netPrice(line: PurchaseLine, { isTaxed }: PurchaseTerms): number {
   const price = toNumber(line.price);
-  return line.basis === 'net' || (line.basis === 'untaxed' && !isTaxed) ? price : priceWithoutTax(price, rateOf(line));
+  return line.basis === 'net' || (line.basis === 'untaxed' && !isTaxed) ? price : withoutTax(price, rateOf(line));
 }
 
 /** What one unit costs in the end; without tax that is its net price. */

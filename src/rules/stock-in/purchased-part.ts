@@ -161,7 +161,7 @@ export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMa
     purchase_quantity_original: line.ordered ?? quantity,
     purchase_price: unitCost(line, terms),
     purchase_tax_category_id: taxed?.tax_category_id ?? null,
-    tax_value: taxed ? round(taxRateOf(taxed)) : null,
+    tax_value: taxed ? taxRateOf(taxed) : null,
     mrp_per_quantity: toNumber(line.sellingPrice) || undefined,
     tax_category_id: sellingTax?.tax_category_id,
     ...line.before,

@@ -1,4 +1,3 @@
-import { text } from '#core/words/text';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withTax, type TaxRates } from '#rules/money/tax';
 import { netPrice, unitCost, type PurchaseLine, type PurchaseTerms } from './pricing';
@@ -13,10 +12,14 @@ export interface SoldLine extends PurchaseLine {
   margin?: Amount;
 }
 
-export const refusedMargin = (margin: Amount) => (toNumber(margin) > 99 ? text('Margin cannot have more than 2 digits') : undefined);
+const isMissing = (margin: Amount) => margin === undefined || margin === null || margin === '';
 
-/** To be called when the margin or the purchase price changes, as long as the purchase has margins. Without a margin it is sold at cost. */
+/**
+ * To be called when the margin or the purchase price changes, as long as the purchase has margins. A margin of 0 sells at cost; without one
+ * the selling price stays, and one that is taken away leaves the former price.
+ */
 export function withMargin<L extends SoldLine>(line: L, margin: Amount, terms: PurchaseTerms): L {
+  if (isMissing(margin)) return isMissing(line.margin) ? line : { ...line, margin, sellingPrice: line.soldBefore?.sellingPrice };
   const price = withTax(netPrice(line, terms), toNumber(margin));
   const tax = terms.isTaxed && toNumber(margin) ? taxRateOf(line.sellingTax) : 0;
   return { ...line, margin, sellingPrice: round(withTax(price, tax)) };

@@ -1,10 +1,11 @@
+import { withoutTax } from '#rules/money/tax';
 import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { PartRecord } from '#backend/catalogue';
 import type { StockHistoryEntry, StockItemRequest, StockMaster } from '#backend/stock';
 import type { GarageVendor } from '#backend/vendors';
 import { round, toNumber } from '#rules/money/rounding';
-import { priceWithoutTax, priceWithTax } from '#rules/money/purchase-price';
+import { priceWithTax } from '#rules/money/purchase-price';
 import { isCorrection } from './corrections';
 
 /** What is known of a part that is in stock. */
@@ -112,7 +113,7 @@ export function nextTry(stock: CountedStock, { movements = [] }: StoredStock): C
 }
 
 /** What a part costs without tax, in percent. */
-export const netPrice = (price: number | undefined, tax: number) => (price && tax ? round(priceWithoutTax(price, tax)) : price);
+export const netPrice = (price: number | undefined, tax: number) => (price && tax ? round(withoutTax(price, tax)) : price);
 
 export const priceText = ({ purchase_price }: StockForm, part: PartRecord | undefined, tax: number) =>
   purchase_price?.typed ?? asText(netPrice(part?.purchase_price, tax));

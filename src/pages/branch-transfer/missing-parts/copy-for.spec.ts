@@ -3,14 +3,27 @@ import type { PartRecord } from '#backend/catalogue';
 import { copyFor } from './copy-for';
 
 const tax = (tax_category_id: number, total_value: number) => ({ tax_category_id, tax_name: 'GST', total_value, tax_component_list: [] });
-const horn = { part_id: 9, part_name: 'Horn', part_display_name: 'Horn', garage_id: 2, tax_category_id: 21 } as PartRecord;
+const own = { taxes: [tax(11, 18), tax(12, 5)], manufacturers: [{ manufacturer_id: 7, manufacturer_name: 'Nandi', garage_id: 1, active: true }] };
+const horn = {
+  part_id: 9,
+  part_name: 'Horn',
+  part_display_name: 'Horn',
+  garage_id: 2,
+  unit: 'Pair',
+  is_generic: false,
+  tax_category_id: 21,
+  purchase_tax_category_id: 22,
+  part_manufacturer: { manufacturer_id: 3, manufacturer_name: 'NANDI' },
+} as PartRecord;
 
 it.each([
   ["the garage's own of the same rate", 5, 12],
   ['none where no rate is the same', 28, undefined],
   ['what the part has where its rate is unknown', undefined, 21],
 ])('gives the copy a tax category: %s', (_, selling_tax, expected) => {
-  const copy = copyFor(1, { ...horn, selling_tax }, [tax(11, 18), tax(12, 5)]);
-  expect(copy).toMatchObject({ part_name: 'Horn', garage_id: 1 });
-  expect(copy.tax_category_id).toBe(expected);
+  const copy = copyFor(1, { ...horn, selling_tax, purchase_price_tax_value: 18 }, own);
+  expect([copy.tax_category_id, copy.purchase_tax_category_id]).toEqual([expected, 11]);
 });
+
+it('a copy fits all vehicles, and keeps its unit and the maker by whose name this garage knows him', () =>
+  expect(copyFor(1, horn, own)).toMatchObject({ part_name: 'Horn', garage_id: 1, is_generic: true, unit: 'Pair', manufacturer_id: 7 }));

@@ -1,11 +1,35 @@
-import type { PartMasterRequest, PartRecord } from '#backend/catalogue';
+import { isSameName } from '#core/words/text';
+import type { PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 
-/** Another branch's part as this garage takes it into its own list. Tax categories are each branch's own: the one of the same rate counts. */
-export function copyFor(garage_id: number, part: PartRecord, taxes: readonly TaxCategory[]): PartMasterRequest {
-  const { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price, selling_tax } = part;
-  const about = { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price };
+/** What belongs to each branch alone. */
+export interface OwnLists {
+  taxes: readonly TaxCategory[];
+  manufacturers: readonly PartManufacturer[];
+}
+
+export const manufacturerNamed = (name: string, { manufacturers }: Pick<OwnLists, 'manufacturers'>) =>
+  manufacturers.find(({ manufacturer_name }) => isSameName(manufacturer_name, name));
+
+/**
+ * Another branch's part as this garage takes it into its own list. Of its tax categories the one of the same rate counts, of its
+ * manufacturers the one of the same name. Nobody says here which vehicles the part fits: it stands for all of them.
+ */
+export function copyFor(garage_id: number, part: PartRecord, own: OwnLists): PartMasterRequest {
+  const { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit, part_manufacturer } = part;
+  const about = { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit };
   // some backends don't tell the rate
-  const tax = selling_tax === undefined ? part : taxes.find(({ total_value }) => total_value === selling_tax);
-  return { ...about, tax_category_id: tax?.tax_category_id, garage_id, active: true, type: 'PART', vehicles: [] };
+  const taxOf = (id: number | undefined, rate: number | undefined) =>
+    id && rate !== undefined ? own.taxes.find(({ total_value }) => total_value === rate)?.tax_category_id : id;
+  return {
+    ...about,
+    manufacturer_id: part_manufacturer && manufacturerNamed(part_manufacturer.manufacturer_name, own)?.manufacturer_id,
+    tax_category_id: taxOf(part.tax_category_id, part.selling_tax),
+    purchase_tax_category_id: taxOf(part.purchase_tax_category_id, part.purchase_price_tax_value),
+    garage_id,
+    active: true,
+    type: 'PART',
+    is_generic: true,
+    vehicles: [],
+  };
 }

@@ -11,9 +11,9 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
-import type { PartRecord } from '#backend/catalogue';
+import type { PartManufacturer, PartRecord } from '#backend/catalogue';
 import { InterBranchTransferService } from '#backend/transfers';
-import { copyFor } from './copy-for';
+import { copyFor, manufacturerNamed } from './copy-for';
 
 /** Parts that the branch which gets them doesn't have in its list yet. If it is this one, it can add them. */
 @Component({
@@ -53,9 +53,23 @@ export default class MissingPartsDialog {
   readonly parts = this.page.params.parts ?? [];
 
   create = guard(async () => {
-    const taxes = await this.backend.getGarageTaxCategories();
-    const copies = this.parts.map((part) => copyFor(this.garageId, part, taxes));
-    await this.backend.createPartsMaster(this.garageId, copies);
+    const { garageId: garage_id } = this;
+    const [taxes, known] = await Promise.all([this.backend.getGarageTaxCategories(), this.backend.getManufacturers(garage_id)]);
+    const manufacturers = await this.withNewOnes(known);
+    const copies = this.parts.map((part) => copyFor(garage_id, part, { taxes, manufacturers }));
+    await this.backend.createPartsMaster(garage_id, copies);
     this.page.close('created');
   });
+
+  /** Adds the makers of these parts that the garage doesn't know yet. */
+  private async withNewOnes(known: readonly PartManufacturer[]): Promise<PartManufacturer[]> {
+    const manufacturers = [...known];
+    for (const { part_manufacturer } of this.parts) {
+      const name = part_manufacturer?.manufacturer_name;
+      if (!name || manufacturerNamed(name, { manufacturers })) continue;
+      const added = { active: true, is_generic: false, garage_id: this.garageId, manufacturer_name: name };
+      manufacturers.push(await this.backend.createManufacturer(added));
+    }
+    return manufacturers;
+  }
 }

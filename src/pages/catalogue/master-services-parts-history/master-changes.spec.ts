@@ -21,6 +21,7 @@ it.each<[string, Snapshot, Snapshot, string[]]>([
   ['a first price', { mrp: 0 }, { mrp: 50 }, ['Price: 0 > 50']],
   ['a text that went', { sku: 'A1' }, {}, ['SKU: A1 > undefined']],
   ['nothing for nothing', { sku: null }, {}, []],
+  ['an empty text for nothing', { sku: null }, { sku: '' }, []],
   ['another spelling', { part_name: 'oil' }, { part_name: 'Oil' }, ['Part name: oil > Oil']],
   ['a manufacturer', {}, { part_manufacturer: { manufacturer_name: 'Nandi' } }, ['Manufacturer: undefined > Nandi']],
   ['a unit', { unit: 'Piece' }, { unit: 'Litre' }, ['Unit: Piece > Litre']],

@@ -66,9 +66,9 @@ export function statesOf(entries: readonly MasterAuditEntry[] | null, canSeePric
   }
 }
 
-const isMissing = (value: unknown) => value === null || value === undefined;
+const isMissing = (value: unknown) => value === null || value === undefined || value === '';
 /** Nothing, "" and 0 count as no value. */
-export const isEmpty = (value: unknown) => isMissing(value) || value === '' || value === 0;
+export const isEmpty = (value: unknown) => isMissing(value) || value === 0;
 
 /** The backend sends a number now as one, now as its text. */
 function isSame(one: unknown, other: unknown): boolean {

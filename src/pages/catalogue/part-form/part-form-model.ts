@@ -77,7 +77,7 @@ export class PartFormModel {
     const [tax] = this.garage.is_tax_applicable && !this.part ? this.taxes() : [];
     const { margin } = this.edited.typed() ?? {};
     const form = { ...this.edited.form(), ...(margin && enterMargin(this.edited.form(), margin, '')) };
-    return tax && !form.tax_category_id ? { ...form, ...taxOfPart(tax) } : form;
+    return tax && !form.tax_category_id ? { ...form, ...taxOfPart(tax, form.hsn) } : form;
   });
   readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
   readonly purchaseTax = computed(() => this.taxById(this.form().purchase_tax_category_id));
@@ -162,7 +162,7 @@ export class PartFormModel {
   }
 
   chooseSalesTax(tax: TaxCategory): void {
-    this.set(taxOfPart(this.listed(tax)));
+    this.set(taxOfPart(this.listed(tax), partForm(this.stored()).hsn));
   }
 
   choosePurchaseTax(tax: TaxCategory): void {

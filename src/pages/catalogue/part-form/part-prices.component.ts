@@ -1,15 +1,12 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonInput } from '@ionic/angular/ion-input';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
-import type { NumberKind } from '#blocks/money/take-number';
+import { MARGIN } from '#blocks/money/take-number';
+import { sellingPriceName } from '#blocks/tax/rates-hold-tax';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import type { PartFormModel } from './part-form-model';
-
-/** What comes on top of the purchase price, or below it. */
-const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot have more than 2 digits') };
 
 /** What a part costs the garage, with tax and without, and what it is sold for. */
 @Component({
@@ -53,8 +50,8 @@ const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: t
         }
         <ion-input
           labelPlacement="stacked"
-          [label]="t('Selling price')"
-          [readonly]="model().isPriceDerived()"
+          [label]="t(sellingPrice())"
+          [readonly]="model().showsPurchasePrices && model().isPriceDerived()"
           [helperText]="model().isPriceDerived() ? t('Purchase price and margin') : undefined"
           data-field="mrp"
           [appNumber]="form().mrp"
@@ -73,6 +70,7 @@ export class PartPricesComponent {
   readonly withMenus = input(false, { transform: booleanAttribute });
 
   readonly form = computed(() => this.model().form());
+  readonly sellingPrice = sellingPriceName();
   readonly isTaxed = computed(() => this.model().garage.is_tax_applicable);
   readonly taxes = computed(() => (this.withMenus() ? this.model().taxes() : undefined));
 }

@@ -46,7 +46,7 @@ export class ServiceFormModel {
   readonly form = computed((): ServiceForm => {
     const [tax] = this.garage.is_tax_applicable && !this.service ? this.taxes() : [];
     const form = this.edited.form();
-    return tax && !form.tax_category_id ? { ...form, ...taxOfService(tax) } : form;
+    return tax && !form.tax_category_id ? { ...form, ...taxOfService(tax, form.sac) } : form;
   });
   readonly isTaxed = signal(!!this.garage.is_tax_applicable);
   readonly taxes = signal<readonly TaxCategory[]>([]);
@@ -89,7 +89,7 @@ export class ServiceFormModel {
   chooseTax(tax: TaxCategory): void {
     // the picker has a list of its own, which may be newer
     this.taxes.update((taxes) => (taxes.some((one) => one.tax_category_id === tax.tax_category_id) ? taxes : [...taxes, tax]));
-    this.edited.set(taxOfService(tax));
+    this.edited.set(taxOfService(tax, this.edited.record().sac ?? ''));
   }
 
   /** The stored service. Undefined when it wasn't stored, and the user knows why. */
@@ -126,7 +126,12 @@ export class ServiceFormModel {
    * has it.
    */
   private async clear(form: ServiceForm): Promise<boolean> {
-    const isTaken = await this.backend.checkServicePresent(this.garage.garage_id, form.service_name, form.service_number);
+    const isTaken = await this.backend.checkServicePresent(
+      this.garage.garage_id,
+      form.service_name,
+      form.service_number,
+      this.service?.service_id,
+    );
     if (isTaken && !(await confirmDuplicate(this.util, 'SERVICE'))) return false;
     this.edited.set(clear(form));
     return true;

@@ -8,7 +8,7 @@ import type { Listed, Shown, Sums } from './accounts';
 @Injectable({ providedIn: 'root' })
 export class SumsService {
   private readonly finance = inject(FinanceService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly storage = inject(StorageService);
 
   async of({ days, vendorIds, expenseStatus, type }: Shown): Promise<Sums & { listed: Listed }> {
     const [all, narrowed, { total_income: received = 0 }, billed] = await Promise.all([
@@ -31,6 +31,7 @@ export class SumsService {
   private async billed({ from, to }: Days): Promise<number> {
     const orders = await this.finance.getIncomeV2(from, to, 'INVOICE');
     const ids = orders.map(({ order_id }) => order_id);
-    return (await this.finance.getIncomeByOrderIds(this.garageId, ids)).total_income ?? 0;
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    return (await this.finance.getIncomeByOrderIds(garage_id, ids)).total_income ?? 0;
   }
 }

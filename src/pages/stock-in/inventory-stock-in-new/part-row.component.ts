@@ -7,6 +7,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { MARGIN } from '#blocks/money/take-number';
 import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
@@ -29,6 +30,7 @@ export class PartRowComponent {
   private readonly util = inject(UtilService);
   private readonly state = inject(StockInState);
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly MARGIN = MARGIN;
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatExact = formatExact;
@@ -65,11 +67,6 @@ export class PartRowComponent {
     }
     row.setQuantity(quantity);
   });
-
-  setMargin(margin: string): void {
-    const refusal = this.row().setMargin(margin);
-    if (refusal) void this.util.presentToast(refusal);
-  }
 
   choosePurchaseTax = guard(async () => {
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });

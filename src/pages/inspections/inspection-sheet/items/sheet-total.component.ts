@@ -2,8 +2,10 @@ import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
+import { ratesHoldTax } from '#blocks/tax/rates-hold-tax';
+import { addedTaxNote } from '#rules/tax/added-tax';
 import { SheetState } from '../sheet-state';
-import { totalOf } from './items';
+import { isRejected, itemsOf, totalOf } from './items';
 
 /** What all that isn't rejected would cost, once every item has its price. */
 @Component({
@@ -18,6 +20,9 @@ import { totalOf } from './items';
             ><small>{{ currency }}</small> {{ amount }}</span
           >
         </div>
+        @if (taxNote(); as note) {
+          <p class="vm-body vm-note">{{ t(note) }}</p>
+        }
       </ion-card>
     }
   `,
@@ -27,4 +32,10 @@ export class SheetTotalComponent {
   readonly t = t;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly total = computed(() => totalOf(this.state.sections())?.toFixed(2));
+  private readonly holdTax = ratesHoldTax();
+  readonly taxNote = computed(() => {
+    const [holdTax, items] = [this.holdTax(), itemsOf(this.state.sections())];
+    const types = items.filter((item) => !isRejected(item)).map(({ type }) => type);
+    return holdTax && addedTaxNote(types, holdTax);
+  });
 }
