@@ -61,7 +61,9 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
 }
 
 function taxNote(call: Call, tasks: Finding[]): string[] {
-  const types = tasks.flatMap(({ inspection_task_item_map = [] }) => inspection_task_item_map.map(({ item_type }) => item_type as ItemType));
+  const types = tasks.flatMap(({ inspection_task_item_map = [] }) =>
+    inspection_task_item_map.map(({ item_type }) => item_type as ItemType),
+  );
   const note = garageOf(call).is_tax_applicable && addedTaxNote(types, ratesHoldTax(call));
   return note ? [note] : [];
 }

@@ -184,7 +184,10 @@ export function stockUp(call: Call, given: StockIn): StockPurchase[] {
   const bought = add(call, expense, { ...about, ...costOfParts(given), ...withParts(whole), payment_mode, paid_amount: 0 });
   payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
   for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
-    payUpTo(call, add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), { ...paid, paid_amount: paidFor });
+    payUpTo(call, add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), {
+      ...paid,
+      paid_amount: paidFor,
+    });
   return rows;
 }
 

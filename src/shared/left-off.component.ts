@@ -1,14 +1,26 @@
-import { booleanAttribute, Component, input } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
+import { guard } from '#core/backend/busy';
+import { UtilService } from '#core/messages/util';
 import { t } from '#core/words/translation';
 
-/** Offers what was left unstored at a former visit, to go on with at a tap. What it is about stands between the tags. */
+/** Offers what was left unstored at a former visit, to go on with at a tap, or to throw away. What it is about stands between the tags. */
 @Component({
   selector: 'app-left-off',
-  imports: [IonIcon, IonItem, IonLabel],
-  styles: ':host { display: contents }',
+  imports: [IonButton, IonIcon, IonItem, IonLabel],
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+    }
+    ion-item {
+      flex: 1;
+      min-width: 0;
+    }
+  `,
   template: `
     <ion-item button [detail]="false" [disabled]="disabled()">
       <ion-icon slot="start" name="edit" />
@@ -18,9 +30,24 @@ import { t } from '#core/words/translation';
       </ion-label>
       <ion-icon slot="end" name="chevron-forward" />
     </ion-item>
+    <ion-button
+      fill="clear"
+      color="medium"
+      [attr.aria-label]="t('Throw away')"
+      (click)="$event.stopPropagation(); throwAway()"
+      [disabled]="throwAway.busy()"
+    >
+      <ion-icon slot="icon-only" name="close" />
+    </ion-button>
   `,
 })
 export class LeftOffComponent {
+  private readonly util = inject(UtilService);
   readonly disabled = input(false, { transform: booleanAttribute });
+  readonly discard = output();
   readonly t = t;
+
+  throwAway = guard(async () => {
+    if (await this.util.confirm('Throw away', 'What was left unsaved will be lost.', 'Throw away', 'Cancel', true)) this.discard.emit();
+  });
 }

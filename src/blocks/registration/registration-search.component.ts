@@ -77,6 +77,7 @@ export class RegistrationSearchComponent {
   readonly locked = input(false);
   readonly left = input<Left>();
   readonly takeUp = input<() => Promise<void>>();
+  readonly throwAway = input<() => void>();
 
   readonly spelling = computed(() => (this.sought().by === 'reg_number' ? withoutBlank : asTyped));
   private readonly text = computed(() => this.sought().text);

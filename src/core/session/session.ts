@@ -17,6 +17,8 @@ export interface Stored {
   ATTRIBUTION: string;
   /** User and garage that the drafts belong to. */
   DRAFT_OWNER: string;
+  /** What the same user was writing in other garages, by owner. */
+  DRAFT_ELSEWHERE: Record<string, Partial<Stored>>;
 }
 export type StoredKey = keyof Stored;
 
@@ -60,12 +62,24 @@ export class StorageService {
     return `${this.get('GARAGE_USER_INFO')?.user_id ?? ''}/${this.get('GARAGE_INFO')?.garage_id ?? ''}`;
   }
 
-  /** Drafts go when another user or another garage comes. */
+  /** A person's drafts wait for their garage. They go when somebody else comes. */
   claimDrafts(): void {
     const { owner } = this;
     const former = this.get('DRAFT_OWNER');
     if (former === owner) return;
-    if (former) for (const key of this.keys()) if (DRAFT.test(key)) this.remove(key);
+    const [person, garage] = (former ?? '').split('/');
+    const isSamePerson = !!former && owner.startsWith(`${person}/`);
+    const elsewhere = (isSamePerson && this.get('DRAFT_ELSEWHERE')) || {};
+    if (former) {
+      const drafts = this.keys().filter((key) => DRAFT.test(key));
+      const kept = drafts.filter((key) => !['DRAFT_OWNER', 'DRAFT_ELSEWHERE'].includes(key)).map((key) => [key, this.get(key)]);
+      for (const key of drafts) this.remove(key);
+      // before there was a garage, it was the garage that somebody wrote about
+      if (isSamePerson && kept.length && garage) elsewhere[former] = Object.fromEntries(kept) as Partial<Stored>;
+    }
+    const { [owner]: own = {}, ...others } = elsewhere;
+    for (const [key, draft] of Object.entries(own)) this.set(key as StoredKey, draft as never);
+    if (Object.keys(others).length) this.set('DRAFT_ELSEWHERE', others);
     this.set('DRAFT_OWNER', owner);
   }
 

@@ -77,10 +77,15 @@ export class VisitDraft<V, L> {
     this.store.takeUp(this.offered.name);
   }
 
-  /** All of it is handed on: the browser's Forward finds an empty page. What was offered and left aside isn't offered again. */
+  /** Nobody is offered what was left any more. */
+  throwAway(): void {
+    if (this.isOffering) this.store.withdraw(this.offered!.name);
+    this.left.set(undefined);
+  }
+
+  /** All of it is handed on: the browser's Forward finds an empty page. What was offered and left aside waits for the next visit. */
   end(): void {
     this.following?.destroy();
-    if (this.isOffering) this.store.takeUp(this.offered!.name);
     this.latest = null;
     this.write();
   }

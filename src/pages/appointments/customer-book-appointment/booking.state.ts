@@ -30,6 +30,7 @@ export class BookingState {
 
   private readonly draft = new VisitDraft<View, Left>('DRAFT_BOOKING');
   readonly left = this.draft.left;
+  readonly throwAway = () => this.draft.throwAway();
   readonly sought = signal<Sought>(this.draft.former?.view.sought ?? { by: 'reg_number', text: '' });
   readonly step = signal<Step>(this.draft.former?.view.step ?? 'customer');
   readonly booking = signal<Booking>(newBooking(newRegistration({}, this.place)));

@@ -3,7 +3,10 @@ import type { PartRecord } from '#backend/catalogue';
 import { copyFor } from './copy-for';
 
 const tax = (tax_category_id: number, total_value: number) => ({ tax_category_id, tax_name: 'GST', total_value, tax_component_list: [] });
-const own = { taxes: [tax(11, 18), tax(12, 5)], manufacturers: [{ manufacturer_id: 7, manufacturer_name: 'Nandi', garage_id: 1, active: true }] };
+const own = {
+  taxes: [tax(11, 18), tax(12, 5)],
+  manufacturers: [{ manufacturer_id: 7, manufacturer_name: 'Nandi', garage_id: 1, active: true }],
+};
 const horn = {
   part_id: 9,
   part_name: 'Horn',

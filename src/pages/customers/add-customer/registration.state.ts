@@ -24,6 +24,7 @@ export class RegistrationState {
 
   readonly registration = signal(this.draft.former?.open?.registration ?? this.blank);
   readonly left = this.draft.left;
+  readonly throwAway = () => this.draft.throwAway();
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));

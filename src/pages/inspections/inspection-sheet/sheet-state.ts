@@ -124,6 +124,7 @@ export class SheetState {
     this.page.forgetKept();
     this.draft?.end();
   }
+  readonly throwAway = () => this.draft?.throwAway();
   takeUp(left: SheetWork): void {
     this.draft!.takeUp(left);
     this.draft!.left.set(undefined);

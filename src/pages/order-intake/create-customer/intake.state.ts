@@ -24,6 +24,7 @@ export class IntakeState {
 
   private readonly draft = new VisitDraft<Sought, Left>('DRAFT_INTAKE');
   readonly left = this.draft.left;
+  readonly throwAway = () => this.draft.throwAway();
   readonly sought = signal<Sought>(this.draft.former?.view ?? { by: 'reg_number', text: '' });
   /** Without one the page shows the search alone. */
   readonly intake = signal(this.draft.former?.open?.intake);

@@ -9,7 +9,7 @@ import { StorageService } from '#core/session/session';
 import { tellContested } from '#core/typed/both-changed';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
-import { garageNow } from '#core/words/dates';
+import { garageNow, garageToday } from '#core/words/dates';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
@@ -49,6 +49,7 @@ export class StockInState {
 
   private readonly drafts;
   readonly left;
+  readonly throwAway = () => this.drafts.throwAway();
   /** What the visit began with. */
   private readonly start = signal<PurchaseDraft | undefined>(undefined);
   private readonly draft = computed((): PurchaseDraft => ({ ...this.purchase.draft(), pictures: this.pictures.sources() }));
@@ -68,7 +69,9 @@ export class StockInState {
     const { former } = this.drafts;
     this.step = signal<Step>(former?.view ?? 'invoice');
     this.wasTouched = !!former?.isTouched;
-    if (former?.open) this.begin(former.open);
+    // of a page that nobody has typed on, the night has changed the day
+    const isOld = !this.storedId && !this.wasTouched && !former?.open?.date?.startsWith(garageToday(this.garage.time_zone));
+    if (former?.open && !isOld) this.begin(former.open);
     else void this.load();
     this.drafts.keep(() => ({
       view: this.step(),
