@@ -127,7 +127,7 @@ async function answerQuestions(page: Page): Promise<void> {
   await press(page, 'Finish');
   expect((await sent).postDataJSON()).toMatchObject({
     question_one: 'Mobile mechanic',
-    question_two: 'Above 300 vehicles/month',
+    question_two: 'Above 300 Vehicles/Month',
     question_three: 'Digital vehicle inspection,Ease of business management',
   });
 }

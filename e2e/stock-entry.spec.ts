@@ -222,6 +222,6 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   await page.getByRole('radio', { name: 'Not available' }).click();
   await press(page, 'Save');
   await says(page, 'Lost sale reason logged successfully');
-  expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not available' }]);
+  expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not Available' }]);
   expect(stored[0]!.part_id).toBeUndefined();
 });

@@ -1,5 +1,5 @@
 import { list, page, type Requests } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, type Filters } from './engine/filters';
 import { search } from './engine/search';
@@ -7,7 +7,7 @@ import { read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { boughtItems, costOf, letterhead, sums } from './printed';
-import { part } from './records/catalogue';
+import { numbered, part } from './records/catalogue';
 import { purchaseOrder, stockPurchase, type PurchaseOrder } from './records/purchases';
 import { vendor } from './records/vendors';
 
@@ -17,7 +17,13 @@ export const orderView = (one: PurchaseOrder, { store }: Call) => ({
 });
 
 function print(call: Call, { purchase_reference_number, vendor_id, date, items = [], comment }: PurchaseOrder): string {
-  const bought = items.map(({ part_name, quantity, purchase_price }) => ({ name: part_name, quantity, price: purchase_price }));
+  const bought = items.map(({ part_number, part_name, quantity, purchase_price: price }) => ({
+    name: numbered(part_number, part_name),
+    quantity,
+    price,
+  }));
+  const holdsTax = items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
+  const paysTax = holdsTax || garageOf(call).is_tax_applicable;
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `Purchase order ${purchase_reference_number}`, [
     ...letterhead(call, { date }),
     `To ${find(call, vendor, vendor_id).vendor_name}`,
@@ -25,6 +31,7 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
     boughtItems(bought),
     '',
     sums(['Total', costOf(bought)]),
+    ...(paysTax ? [holdsTax ? 'The prices include tax.' : 'The prices are without tax.'] : []),
     '',
     comment ?? '',
   ]);

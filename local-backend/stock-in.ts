@@ -17,7 +17,7 @@ import { taxCategory, taxView } from './lists';
 import { sum } from './money';
 import { boughtItems, letterhead, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
-import { part, partView, type Part } from './records/catalogue';
+import { numbered, part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
 import { vendor } from './records/vendors';
 import { move, stockEntry, stockOf } from './shelf';
@@ -163,9 +163,9 @@ function orderFor(call: Call, given: StockIn): PurchaseOrder {
     if (one.status !== 'APPROVED') throw new Refusal('This purchase order is not approved');
     return change(call, purchaseOrder, one, { status: 'COMPLETED' });
   }
-  const items = purchase_items.map(({ part_id, purchase_quantity: quantity, purchase_price }) => {
+  const items = purchase_items.map(({ part_id, purchase_quantity: quantity, purchase_price, purchase_tax_category_id }) => {
     const { part_name, part_number } = find(call, part, part_id);
-    return { part_id, part_name, part_number, quantity, purchase_price };
+    return { part_id, part_name, part_number, quantity, purchase_price, purchase_tax_category_id };
   });
   return file(call, { vendor_id, items, status: 'AUTO_GENERATED' });
 }
@@ -232,8 +232,8 @@ function print(call: Call): string {
   const { purchase_order_id, purchase_reference_number, vendor_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
   const rows = rowsOf(call, purchase_order_id);
   const bought = rows.map(({ part_id, purchase_quantity: quantity, purchase_price: price }) => {
-    const { part_name: name } = find(call, part, part_id);
-    return { name, quantity, price };
+    const { part_number, part_name } = find(call, part, part_id);
+    return { name: numbered(part_number, part_name), quantity, price };
   });
   const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
   const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
@@ -249,6 +249,12 @@ function print(call: Call): string {
   ]);
 }
 
+/** People know a delivery by the number of its order. */
+const numberedRow = (row: StockPurchase, { store }: Call) => ({
+  ...row,
+  purchase_reference_number: store.get(purchaseOrder, row.purchase_order_id ?? 0)?.purchase_reference_number,
+});
+
 export const stockIn: Requests = {
   'POST oms/stock_purchase/v1': (call) => stockUp(call, readBody(call)),
   'PUT oms/stock_purchase/v1': correct,
@@ -261,6 +267,7 @@ export const stockIn: Requests = {
       from: since('purchase_date', inLocalTime),
       to: until('purchase_date', inLocalTime),
     }),
+    numberedRow,
   ),
   'GET oms/stock_purchase/:purchase_order_id': (call) => {
     const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);

@@ -10,7 +10,7 @@ import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { columns, letterhead, sums } from './printed';
 import { openAccounts } from './ledgers';
-import { part, partView } from './records/catalogue';
+import { numbered, part, partView } from './records/catalogue';
 import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor, vendorPrice } from './records/vendors';
 import { move, stockOf } from './shelf';
@@ -82,8 +82,8 @@ function sendBack(call: Call): CreditNote {
   change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
   const [latest] = call.store.all(creditNote, { garage_id: call.garage_ids[0] });
   const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
-  const rows = items.map(({ part_name = '', purchase_quantity, total_amount_return }) => [
-    part_name,
+  const rows = items.map(({ part_number, part_name, purchase_quantity, total_amount_return }) => [
+    numbered(part_number, part_name),
     formatExact(purchase_quantity),
     formatAmount(total_amount_return ?? 0),
   ]);

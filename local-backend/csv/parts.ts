@@ -146,7 +146,7 @@ function fillShelf(call: Call, part_id: number, { entry, changes, moved }: Shelf
 }
 
 /** Without the column, an upload leaves the stored prices as they are. */
-function visibleTo<C extends { purchase_price: unknown }>({ user }: Call, columns: C): C | Omit<C, 'purchase_price'> {
+export function visibleTo<C extends { purchase_price: unknown }>({ user }: Call, columns: C): C | Omit<C, 'purchase_price'> {
   const { purchase_price: _cost, ...others } = columns;
   return seesPurchasePrices(user) ? columns : others;
 }

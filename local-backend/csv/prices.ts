@@ -3,7 +3,7 @@ import type { Call } from '../engine/call';
 import { vendorPrice } from '../records/vendors';
 import { agreeWithVendor } from '../vendors';
 import { amount, RowFault, tableOf, type StoresRow } from './columns';
-import { activeParts, findsPart, keysOfPart } from './parts';
+import { activeParts, findsPart, keysOfPart, visibleTo } from './parts';
 import type { SameMaster } from './same-master';
 import { activeServices, findsService, keysOfService } from './services';
 
@@ -84,5 +84,6 @@ export const customerServicesTable = (call: Call) =>
 export function vendorTable(call: Call, vendor_id: number, type?: string): string {
   const prices = new Map(call.store.all(vendorPrice, { vendor_id }).map((one) => [one.part_id, one.purchase_price]));
   const parts = activeParts(call).filter((one) => !type || (one.type === 'TYRE') === (type === 'TYRE'));
-  return tableOf(vendorColumns, agreedFirst(parts.map((one) => ({ ...one, agreed: prices.get(one.part_id) }))), { agreed: COST });
+  const rows = agreedFirst(parts.map((one) => ({ ...one, agreed: prices.get(one.part_id) })));
+  return tableOf(visibleTo(call, vendorColumns), rows, { agreed: COST });
 }

@@ -40,7 +40,8 @@ export type Service = RecordOf<typeof service>;
 export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') }, {}, [
   'manufacturer_name',
 ]);
-const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
+/** Tells items of one name apart. */
+export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
 const percentOf = (call: Call, tax_category_id = 0) =>
   once(call, `tax ${tax_category_id}`, () => {

@@ -3,6 +3,7 @@ import { flag, flags, kind, listOf, number, numbers, read, text, texts, times, t
 interface OrderedPart {
   part_id?: number;
   part_name?: string;
+  part_number?: string;
   quantity?: number;
   purchase_price?: number;
   purchase_tax_category_id?: number;

@@ -10,6 +10,7 @@ import { order, type Line, type Order } from '../records/orders';
 import { purchaseOrder, stockPurchase } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { movement, stockEntry, stockOf, type Movement } from '../shelf';
+import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 import { lostSale } from '../stock';
 import { transfer, transferLine } from '../transfers';
 import { billsOf, returnsOf } from './bills';
@@ -256,7 +257,7 @@ const lostSales: Maker = (asked) =>
         part_name,
         customer_name,
         mobile_number,
-        reason,
+        LOST_SALE_REASONS[reason ?? ''] ?? reason,
         stockOf(asked.call, part_id)?.running_stock,
       ]),
   );

@@ -12,15 +12,12 @@ import { t } from '#core/words/translation';
   selector: 'app-left-off',
   imports: [IonButton, IonIcon, IonItem, IonLabel],
   styles: `
-    :host {
-      display: flex;
-      align-items: center;
-    }
     ion-item {
       flex: 1;
       min-width: 0;
     }
   `,
+  host: { class: 'vm-line' },
   template: `
     <ion-item button [detail]="false" [disabled]="disabled()">
       <ion-icon slot="start" name="edit" />

@@ -6,6 +6,9 @@ import type { Amount } from '#rules/money/rounding';
 import type { RequestDraft } from './create-inter-branch-transfer-request/create-inter-branch-transfer-request.page';
 import type { TransferSegment } from './inter-branch-stock-transfer/inter-branch-stock-transfer.page';
 
+/** From which one somebody came, and goes back to. */
+type Inventory = 'InventoryNewPage' | 'InventoryPage';
+
 declare module '#core/pages/page-table' {
   interface PageParams {
     /** The list that is shown first. */
@@ -15,10 +18,10 @@ declare module '#core/pages/page-table' {
     /** What this branch gives to another; without parameters a delivery that nobody asked for. */
     CreateInterBranchDeliveryRequestPage: { stockoutRequestData?: StoredStockOutRequest };
     ViewBranchStocksNewPage: { part_id: number | null };
-    ViewBranchStocksPage: { part_id: number | null };
+    ViewBranchStocksPage: { part_id: number | null; inventory?: Inventory };
     /** One part of another branch, added to a request that is being written or asked for alone. */
-    ListBranchIbtRequestPage: { stockSummaryGroup: BranchStockSummary };
-    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary; typed?: Amount };
+    ListBranchIbtRequestPage: { stockSummaryGroup: BranchStockSummary; inventory?: Inventory };
+    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary; inventory?: Inventory; typed?: Amount };
   }
 }
 

@@ -74,5 +74,8 @@ export class StockTableComponent {
 
   readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
   readonly widths = computed(() => `90px ${this.columns().price ? '230px ' : ''}130px 110px${this.showsBranches ? ' 64px' : ''}`);
-  showBranches = guard(({ part_id }: StockMaster) => this.navigation.push('ViewBranchStocksPage', { part_id }));
+  showBranches = guard(({ part_id }: StockMaster) => {
+    const inventory = this.navigation.isAt('InventoryPage') ? 'InventoryPage' : 'InventoryNewPage';
+    return this.navigation.push('ViewBranchStocksPage', { part_id, inventory });
+  });
 }

@@ -12,8 +12,11 @@ import { formatExact } from '#rules/money/rounding';
   imports: [AmountComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: `
-    /* the value has the longest figures */
     .vm-cells {
+      --cols: 2;
+    }
+    /* the value has the longest figures */
+    .vm-cells:has(> :nth-child(3)) {
       grid-template-columns: 2fr 3fr 4fr;
     }
   `,

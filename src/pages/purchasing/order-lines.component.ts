@@ -29,6 +29,9 @@ import { purchaseHistory } from './dialogs';
         @for (item of order().items; track $index) {
           <tr>
             <td>
+              @if (item.part_number; as number) {
+                <small dir="ltr">({{ number }})</small>&ngsp;
+              }
               <bdi>{{ item.part_name }}</bdi>
               @if (history()) {
                 <button class="vm-link" (click)="showHistory(item.part_id)">{{ t('View purchase history') }}</button>

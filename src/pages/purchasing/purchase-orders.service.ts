@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { guard, ReportedError } from '#core/backend/busy';
 import { chatLink } from '#core/screen/device';
 import { OpenerService } from '#core/backend/opener';
-import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '#core/session/roles';
+import { BUYERS, GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL, seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -33,6 +33,12 @@ export class PurchaseOrdersService {
 
   get mayDecide(): boolean {
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PURCHASE_ORDER_APPROVAL]);
+  }
+
+  /** The document holds what the garage pays: that is for those who see such prices, or write the orders. */
+  documentOf({ vendor_invoice_link }: PurchaseOrder): string | undefined {
+    const user = this.storage.get('GARAGE_USER_INFO');
+    return seesPurchasePrices(user) || mayOpen(user, BUYERS) ? vendor_invoice_link : undefined;
   }
 
   async rowsOf(page: number, filter: PurchaseOrderFilter): Promise<ListPage<PurchaseOrder>> {

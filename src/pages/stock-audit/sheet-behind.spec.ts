@@ -15,9 +15,9 @@ const next = async (...counted: number[]) => {
 
 test.each([
   ['nothing', [], [11, 12, 13, 14, 15]],
-  ['a line of the sheet itself', [7], [6, 8, 9, 10, 11]],
+  ['a line of the sheet itself', [7], [11, 12, 13, 14, 15, 16]],
   ['as many as a sheet holds', [6, 7, 8, 9, 10], [11, 12, 13, 14, 15]],
-  ['more than that', [2, 3, 6, 7, 8, 9, 10], [1, 4, 5, 11, 12]],
-])('the first line behind stays in sight when %s was counted', async (_, counted, shown) => {
+  ['more than that', [2, 3, 6, 7, 8, 9, 10], [11, 12, 13, 14, 15, 16, 17]],
+])('the list goes on behind the last line that was seen when %s was counted', async (_, counted, shown) => {
   expect(await next(...counted)).toEqual(shown);
 });

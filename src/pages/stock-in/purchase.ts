@@ -9,7 +9,7 @@ import { vendorDue } from '#rules/vendors/due';
 import type { DiscountKind } from '#rules/stock-in/discount';
 import { expenseAmounts, sumOfExpenses, toExpenses, type ExpenseRow } from '#rules/stock-in/expenses';
 import { sumOf } from '#rules/stock-in/pricing';
-import { purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { isAsItCame, purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { PurchaseRow, type RowTerms } from './purchase-row';
 
 /** What a purchase holds beside its lines. */
@@ -129,6 +129,12 @@ export class Purchase {
 
   rowOfPart(partId: number): PurchaseRow | undefined {
     return this.rows().find(({ given }) => given().part.part_id === partId);
+  }
+
+  /** The delivery isn't that of its order after all. Of what the order brought, the lines stay in which somebody has typed. */
+  dropOrder(brought: readonly PurchasedPart[]): void {
+    this.rows.update((rows) => rows.filter(({ given }) => !brought.some((came) => isAsItCame(given(), came))));
+    this.set({ order: undefined });
   }
 
   /**

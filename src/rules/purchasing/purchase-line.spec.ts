@@ -64,9 +64,13 @@ describe('A part that is to be ordered', () => {
     const elsewhere = atVendor(agreed, { usual: 13 });
     const back = atVendor(elsewhere, { agreed: 11, usual: 13 });
     const own = atVendor(lineOf(part({ purchase_price: 13 }), 1, taxes), { agreed: 11 });
-    expect([typed, elsewhere, back, own].map((line) => [line.price, line.part.vendor_specific])).toEqual([
+    const [stored] = linesOfOrder({ items: [part({ purchase_price: 13, quantity: 1 }) as PurchaseOrderItem] }, taxes).map((line) =>
+      atVendor(line, { agreed: 11 }),
+    );
+    expect([typed, elsewhere, back, own, stored!].map((line) => [line.price, line.part.vendor_specific])).toEqual([
       ['12', false],
       [13, false],
+      [11, true],
       [11, true],
       [13, false],
     ]);
@@ -137,14 +141,16 @@ describe('A stored order', () => {
 
 it('a repair order hands over each part once, with all it has of it, and each name once', () => {
   const lines = linesOfRepairOrder([
-    { part_id: 1, part_name: 'Bulb', hsn: '8539', quantity: 2 },
+    { part_id: 1, part_name: 'Bulb', part_number: 'H4', quantity: 2 },
     { part_id: 2, part_name: 'Belt', quantity: 1 },
-    { part_id: 3, part_name: 'Bulb', quantity: 4 },
+    { part_id: 3, part_name: 'Bulb', part_number: 'H7', quantity: 4 },
+    { part_id: 4, part_name: 'Bulb', part_number: 'H4', quantity: 9 },
     { part_id: 2, part_name: 'Belt', quantity: 2 },
   ]);
   expect(lines.map(({ part: { part_name, part_number }, quantity }) => [part_name, part_number, quantity])).toEqual([
-    ['Bulb', '8539', 2],
+    ['Bulb', 'H4', 2],
     ['Belt', undefined, 3],
+    ['Bulb', 'H7', 4],
   ]);
 });
 

@@ -21,7 +21,7 @@ export interface PurchaseLine {
   tax?: PurchaseTax;
   /** Its price is what it costs in all, even while the order has no taxes. */
   isWhole?: boolean;
-  /** Its price came from a vendor's list: another vendor has another one. */
+  /** Its price came from the catalogue or a vendor's list: another vendor has another one. */
   isListed?: boolean;
   /** Where it lies. */
   rack_id?: string;
@@ -71,10 +71,10 @@ const categoryOf = (part: BoughtPart, taxes: readonly TaxCategory[]): PurchaseTa
 /** A part that is to be ordered, at its last price. */
 export function lineOf(part: BoughtPart, quantity: Amount, taxes: readonly TaxCategory[]): PurchaseLine {
   const tax = categoryOf(part, taxes);
-  return { part, quantity, price: part.purchase_price, includesTax: true, tax };
+  return { part, quantity, price: part.purchase_price, includesTax: true, tax, isListed: true };
 }
 
-/** Whether the line costs what a vendor's list says, not what somebody typed. */
+/** Whether the line costs what a list says, not what somebody typed. */
 export const hasListPrice = ({ part, price, isListed }: PurchaseLine) =>
   (isListed || !!part.vendor_specific) && price === part.purchase_price;
 
@@ -86,7 +86,8 @@ export interface ListPrice {
 export function atVendor(line: PurchaseLine, { agreed, usual }: ListPrice = {}): PurchaseLine {
   const part = { ...line.part, vendor_specific: false };
   if (!hasListPrice(line)) return { ...line, part };
-  const price = agreed ?? usual;
+  // what had no price gets none but the one that was agreed
+  const price = agreed ?? (isSet(line.price) ? usual : undefined);
   return {
     ...line,
     part: { ...part, purchase_price: price, vendor_specific: agreed !== undefined },
@@ -112,19 +113,21 @@ export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines
   return [...parts.values()];
 }
 
-/** The parts of a repair order, each name once. */
+/** The parts of a repair order, each name once, unless their numbers tell them apart. */
 export function linesOfRepairOrder(
-  parts: readonly { part_id: number; part_name: string; hsn?: string; quantity?: Amount }[],
+  parts: readonly { part_id: number; part_name: string; part_number?: string; quantity?: Amount }[],
 ): PurchaseLine[] {
   const each = eachOnce(parts);
-  const byName = new Map(each.map((part) => [part.part_name, part] as const).reverse());
+  const keyOf = ({ part_name, part_number }: (typeof each)[number]) => JSON.stringify([part_name, part_number]);
+  const byName = new Map(each.map((part) => [keyOf(part), part] as const).reverse());
   return each
-    .filter((part) => byName.get(part.part_name) === part)
-    .map(({ part_id, part_name, hsn: part_number, quantity }) => ({
+    .filter((part) => byName.get(keyOf(part)) === part)
+    .map(({ part_id, part_name, part_number, quantity }) => ({
       part: { part_id, part_name, part_display_name: part_name, part_number, type: 'PART' },
       quantity,
       price: undefined,
       includesTax: false,
+      isListed: true,
     }));
 }
 

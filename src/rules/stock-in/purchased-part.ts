@@ -139,6 +139,11 @@ export function fromStored(
   };
 }
 
+const TYPED = ['quantity', 'price', 'purchaseTax', 'sellingPrice', 'sellingTax', 'margin', 'priceBefore', 'discount'] as const;
+/** Nobody has typed in the line since it came. */
+export const isAsItCame = (line: PurchasedPart, came: PurchasedPart) =>
+  line.part.part_id === came.part.part_id && TYPED.every((name) => JSON.stringify(line[name]) === JSON.stringify(came[name]));
+
 /** A line that lay for a while: where nobody typed a selling price, it shows the one that the part has by now. */
 export function withPresentPrice(line: PurchasedPart, { mrp }: PartRecord): PurchasedPart {
   if (!mrp || toNumber(line.sellingPrice) !== line.before?.mrp_per_quantity_original) return line;

@@ -42,9 +42,11 @@ import { lacksPrice, type PriceRow } from './price-sheet';
         <span class="vm-note mrp">{{ t('Price') }} <app-amount [of]="row().mrp" /></span>
       }
     </td>
-    <td class="vm-num">
-      <span class="vm-amount">{{ row().masterPrice ? formatRate(row().masterPrice) : '' }}</span>
-    </td>
+    @if (!hidesMasterPrice()) {
+      <td class="vm-num">
+        <span class="vm-amount">{{ row().masterPrice ? formatRate(row().masterPrice) : '' }}</span>
+      </td>
+    }
     <td class="vm-num">
       <input
         class="vm-qty"
@@ -85,6 +87,7 @@ export class PriceRowComponent {
   readonly row = input.required<PriceRow>();
   readonly isOpen = input.required<boolean>();
   readonly hasButtons = input.required<boolean>();
+  readonly hidesMasterPrice = input(false);
   readonly takes = input<(row: PriceRow) => NumberKind>();
   /** Shows that the price is missing. */
   readonly isRefused = input.required<boolean>();

@@ -29,6 +29,8 @@ export interface PriceKind {
   saved: string;
   /** The prices are only seen. */
   isReadOnly?: boolean;
+  /** What the garage pays elsewhere isn't for everybody. */
+  hidesMasterPrice?: boolean;
   /** Which price may stand beside that of the catalogue. */
   takes?: (row: PriceRow) => NumberKind;
   /** Uploads a table of prices, or downloads the present ones. */

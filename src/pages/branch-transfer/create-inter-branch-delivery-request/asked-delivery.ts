@@ -83,6 +83,7 @@ export class AskedDelivery {
       throw error;
     }
     this.isStored.set(true);
+    void this.util.presentToast('Saved', 'done');
     this.page.close();
   }
 }

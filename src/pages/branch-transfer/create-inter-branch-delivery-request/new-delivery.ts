@@ -95,6 +95,7 @@ export class NewDelivery {
     if (await this.dropUnknown()) return;
     await this.backend.postStockOutRequest(this.garageId, givenDelivery(this.branch()!.garage_id, lines));
     this.isStored.set(true);
+    void this.util.presentToast('Saved', 'done');
     this.page.close();
   });
 }

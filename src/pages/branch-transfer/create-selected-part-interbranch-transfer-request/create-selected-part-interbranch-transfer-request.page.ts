@@ -76,6 +76,6 @@ export default class CreatePartTransferRequestPage {
     await this.transfers.store(wanted, status);
     this.quantity.set(undefined);
     this.page.forgetKept();
-    await this.navigation.setRoot('InventoryPage');
+    await this.navigation.backTo(this.page.params.inventory ?? 'InventoryNewPage');
   });
 }

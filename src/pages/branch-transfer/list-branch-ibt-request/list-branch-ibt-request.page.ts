@@ -80,7 +80,10 @@ export default class ListBranchIbtRequestPage {
     this.wasLeft = true;
   }
 
-  create = guard(() => this.navigation.push('CreateSelectedpartInterbranchtransferRequestPage', { stockSummaryGroup: this.summary }));
+  create = guard(() => {
+    const { inventory } = this.page.params;
+    return this.navigation.push('CreateSelectedpartInterbranchtransferRequestPage', { stockSummaryGroup: this.summary, inventory });
+  });
 
   addTo = guard(async (draft: StoredStockInRequest) => {
     const { part } = this.summary.stock_master_response;

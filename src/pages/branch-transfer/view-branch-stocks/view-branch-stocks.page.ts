@@ -70,5 +70,8 @@ export default class ViewBranchStocksPage {
     void this.branches.reload();
   }
 
-  ask = guard((stockSummaryGroup: BranchStockSummary) => this.navigation.push('ListBranchIbtRequestPage', { stockSummaryGroup }));
+  ask = guard((stockSummaryGroup: BranchStockSummary) => {
+    const { inventory } = this.page.params;
+    return this.navigation.push('ListBranchIbtRequestPage', { stockSummaryGroup, inventory });
+  });
 }

@@ -47,6 +47,10 @@ const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChan
     hint: text('Money available in the bank'),
   },
 ];
+const WAYS: Record<ContraChannel, string> = {
+  CASH_TO_BANK: text('From cash to the bank'),
+  BANK_TO_CASH: text('From the bank to cash'),
+};
 const POINTS_HINT = text(
   'Loyalty point programs let customers accumulate points that they can redeem for rewards or free products/services',
 );
@@ -84,9 +88,12 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
     ion-card > .vm-bar {
       padding: 8px var(--vm-pad);
     }
+    ion-card {
+      container-type: inline-size;
+    }
+    /* a million stands in one line, also on a phone */
     .vm-total {
-      overflow-wrap: anywhere;
-      white-space: normal;
+      font-size: min(var(--vm-22), 11cqi);
     }
   `,
 })
@@ -239,7 +246,7 @@ export default class AccountBookPage {
         this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
         void this.movements.refresh();
       },
-      { kind: MOVED },
+      { kind: MOVED, message: () => WAYS[transaction_channel] },
     ),
   );
 

@@ -58,7 +58,9 @@ export class ExpenseActions {
   }
 
   private async cancel(): Promise<void> {
-    const question = text("This cancels the expense and can't be undone");
+    const paid = this.editor.paid();
+    const back = paid ? t('{{amount}} that was paid is booked back.', { amount: formatAmount(paid) }) : '';
+    const question = `${t("This cancels the expense and can't be undone")}. ${back}`;
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.forget();

@@ -1,7 +1,7 @@
 import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard, succeeds } from '#core/backend/busy';
-import { garageNow, garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { garageNow, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { joinedChoice } from '#core/typed/joined-choice';
@@ -13,7 +13,7 @@ import { SideList } from '#core/typed/side-list';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { isPartPurchase, totalPaid } from '#rules/expenses/expenses';
+import { totalPaid } from '#rules/expenses/expenses';
 import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import { UploadService } from '#blocks/files/upload.service';
 import { toNumber } from '#rules/money/rounding';
@@ -33,6 +33,7 @@ import {
   toExpense,
 } from './form';
 import { onNewDay } from '#core/screen/on-new-day';
+import { latestExpense } from '#blocks/expenses/latest-expense';
 
 /** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
 export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
@@ -129,27 +130,13 @@ export class ExpenseEditor {
     // one that isn't found would be refused with its former `updated_at` at every try
     const [taxes, expense = { ...held, updated_at: undefined }, payments, vendor] = await Promise.all([
       this.taxes.get(),
-      this.getLatest(held),
+      latestExpense(this.backend, this.ownGarage, held),
       this.backend.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
       garage_vendor_id ? this.getVendor(garage_vendor_id) : undefined,
     ]);
     return { ...source, expense, taxes, payments, vendor };
   }
 
-  /** Older backends don't look for an id: there the expense stands among those of its day. */
-  private async getLatest(expense: ExpenseEntry): Promise<ExpenseEntry | undefined> {
-    const { garage_id } = this.ownGarage;
-    const isSame = ({ expense_id }: ExpenseEntry) => expense_id === expense.expense_id;
-    const found = (await this.backend.getGarageExpensesV3(garage_id, { expense_id: expense.expense_id })).expenses.find(isSame);
-    if (found) return found;
-    const day = toLocalTimeInStandardFormat(expense.expense_date, this.ownGarage.time_zone)!.slice(0, 10);
-    const filter = { date_from: day, date_to: day, part_purchase: isPartPurchase(expense) };
-    for (let page_number = 0; ; page_number++) {
-      const { expenses, last } = await this.backend.getGarageExpensesV3(garage_id, { ...filter, page_number });
-      const latest = expenses.find(isSame);
-      if (latest || last || !expenses.length) return latest;
-    }
-  }
   private async getVendor(id: number) {
     return (await this.backend.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];
   }

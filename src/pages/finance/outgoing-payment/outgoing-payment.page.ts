@@ -34,6 +34,7 @@ import { isPaidMeanwhile, totalPaid } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { shownMode } from '#blocks/money/payment-mode';
+import { latestExpense } from '#blocks/expenses/latest-expense';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { reckon } from '#rules/money/reckon';
 import { toNumber } from '#rules/money/rounding';
@@ -83,14 +84,14 @@ export default class OutgoingPaymentPage {
   get today(): string {
     return garageToday(this.garage.time_zone);
   }
-  readonly expense = this.page.params.expenseData!;
-  readonly date = localMediumTime(this.expense.expense_date, this.garage.time_zone);
+  readonly expense = signal(this.page.params.expenseData!);
+  readonly date = computed(() => localMediumTime(this.expense().expense_date, this.garage.time_zone));
 
   private readonly start: PaymentForm = { day: this.today };
   readonly form = signal(this.page.params.typed ?? this.start);
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
   private readonly vendorList = new SideList(async () => {
-    const { garage_vendor_id } = this.expense;
+    const { garage_vendor_id } = this.expense();
     return garage_vendor_id
       ? (await this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id])).garage_vendors
       : [];
@@ -105,7 +106,7 @@ export default class OutgoingPaymentPage {
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   readonly sum = computed(() => {
     const paid = this.counted();
-    const due = purchaseDue({ amount: this.expense.amount, paid_amount: paid });
+    const due = purchaseDue({ amount: this.expense().amount, paid_amount: paid });
     const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
     return paid === undefined ? undefined : reckon({ due, paid }, this.form(), terms);
   });
@@ -121,16 +122,24 @@ export default class OutgoingPaymentPage {
     void this.refresh();
   }
   readonly refresh = guard(async () => {
-    await this.readPayments();
+    await this.read();
     this.counted.set(this.paid());
   });
-  private async readPayments(): Promise<void> {
-    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
+  /** What the expense comes to by now, and what is paid of it. */
+  private async read(): Promise<void> {
+    const held = this.expense();
+    const [payments, latest = held] = await Promise.all([
+      this.finance.getOutgoingPayment(held.expense_id!, this.userId),
+      latestExpense(this.finance, this.garage, held),
+    ]);
+    this.expense.set(latest);
+    this.payments.set(payments);
   }
   private async isChangedMeanwhile(): Promise<boolean> {
-    const known = this.payments()!;
-    await this.readPayments();
-    const isChanged = isPaidMeanwhile(this.payments()!, known, this.leaving.unanswered.length ? this.userId : undefined);
+    const [known, { amount }] = [this.payments()!, this.expense()];
+    await this.read();
+    const isPaid = isPaidMeanwhile(this.payments()!, known, this.leaving.unanswered.length ? this.userId : undefined);
+    const isChanged = isPaid || this.expense().amount !== amount;
     if (isChanged) this.counted.set(this.paid());
     return isChanged;
   }
@@ -152,7 +161,7 @@ export default class OutgoingPaymentPage {
     const channel = this.methodField().method()?.method_name;
     if (!channel && sum.value) return this.util.presentToast('Select payment method');
     const lines = paymentLines(form, sum, {
-      expense_id: this.expense.expense_id!,
+      expense_id: this.expense().expense_id!,
       user_id: this.userId,
       channel: channel ?? '',
       foreign: currency === this.currencies.own ? undefined : currency,
@@ -162,7 +171,7 @@ export default class OutgoingPaymentPage {
     try {
       await this.finance.addOutgoingPayment(lines);
     } catch (error) {
-      if (wasStoredBefore(error)) await this.readPayments();
+      if (wasStoredBefore(error)) await this.read();
       if (wasRefused(error)) await this.refresh();
       throw error;
     }

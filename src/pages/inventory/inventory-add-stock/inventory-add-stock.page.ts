@@ -107,7 +107,9 @@ export default class InventoryAddStockPage {
     this.model.set({ purchase_price: { typed, tax: this.tax() } });
   }
 
-  showBranches = guard(() => this.navigation.push('ViewBranchStocksPage', { part_id: this.model.part()!.part_id }));
+  showBranches = guard(() =>
+    this.navigation.push('ViewBranchStocksPage', { part_id: this.model.part()!.part_id, inventory: 'InventoryPage' }),
+  );
 
   save = guard(async () => {
     const fault = this.model.fault();

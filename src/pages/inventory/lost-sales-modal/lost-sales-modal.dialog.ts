@@ -12,13 +12,13 @@ import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { phoneCodeText, worldFault } from '#rules/customers/phone-number';
+import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 
 interface Given {
   /** The part that was asked for, if the garage knows it. */
@@ -66,8 +66,8 @@ interface Given {
             [ngModel]="lost().reason"
             (ngModelChange)="set({ reason: $event })"
           >
-            @for (reason of reasons; track reason) {
-              <ion-select-option [value]="reason">{{ t(reason) }}</ion-select-option>
+            @for (reason of reasons; track reason[0]) {
+              <ion-select-option [value]="reason[0]">{{ t(reason[1]) }}</ion-select-option>
             }
           </ion-select>
         </div>
@@ -90,7 +90,7 @@ export default class LostSalesDialog {
 
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   readonly codeText = phoneCodeText(this.phoneCode);
-  readonly reasons = [text('Not available'), text('Damaged'), text('Misplaced'), text('High price')];
+  readonly reasons = Object.entries(LOST_SALE_REASONS);
   readonly lost = signal({
     part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',
     customer_name: '',

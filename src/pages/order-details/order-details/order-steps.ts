@@ -41,8 +41,13 @@ export class OrderSteps {
 
   readonly prepareInvoice = guard(async () => {
     if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
-    if (awaitsParts(this.record.situation()))
-      return this.util.alert('Incomplete work alert', 'All parts must be issued to prepare invoice.');
+    if (awaitsParts(this.record.situation())) {
+      const isBack = this.record.order()!.parts_break_up.some(({ part_stock_status }) => part_stock_status === 'RETURNED');
+      const way = isBack
+        ? text('A part that came back is still on the order. Enter 0 under "Requested" in "Parts approval" to take it off.')
+        : text('All parts must be issued to prepare invoice.');
+      return this.util.alert('Incomplete work alert', way);
+    }
     await this.openEditor('PREPARE_INVOICE');
   });
 

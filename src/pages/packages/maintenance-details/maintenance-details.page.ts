@@ -19,6 +19,7 @@ import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
+import { formatExact } from '#rules/money/rounding';
 
 /** A contract that was sold: what of it is used up, and by which orders. */
 @Component({
@@ -45,6 +46,7 @@ export default class MaintenanceDetailsPage {
   private readonly params = pageRef<PageParams['MaintenanceDetailsPage']>().params;
   readonly isLedger = this.params.type === 'maintaindetailpage';
   readonly t = t;
+  readonly formatExact = formatExact;
 
   /** At most one contract. */
   readonly contracts = wholeList(async () => {

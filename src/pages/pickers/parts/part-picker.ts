@@ -178,7 +178,8 @@ export class PartPicker {
     if (!part) return void (await this.list.refresh());
     if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));
-    // the whole list is shown again, and begins with the new part
+    // the whole list is shown again, and begins with the new part; it is none of those with agreed prices
+    if (this.hasAgreement()) this.source.set('OTHERS');
     this.sought.set('');
     this.category.set(undefined);
     await this.list.refresh();

@@ -35,7 +35,7 @@ import { PartTableComponent } from '../parts/part-table.component';
         </ion-button>
       }
       <app-part-search below>
-        @if (picker.canCreate && !picker.hasAgreement()) {
+        @if (picker.canCreate) {
           <ion-button fill="outline" (click)="picker.create()" [disabled]="picker.create.busy()">
             <ion-icon slot="start" name="add" />{{ t('Add part') }}
           </ion-button>

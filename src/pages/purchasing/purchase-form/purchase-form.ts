@@ -119,9 +119,13 @@ export class PurchaseForm {
   private async takeVendor(chosen: GarageVendor): Promise<void> {
     const vendor = identityOf(chosen);
     if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
-    const at = { garage_id: this.garage.garage_id, vendor_id: vendor.garage_vendor_id };
-    const prices = await pricesAt(at, this.lines().filter(hasListPrice), this.backend);
-    this.set({ vendor, lines: this.lines().map((line) => atVendor(line, prices.get(line.part.part_id))) });
+    const toVendor = await this.pricesOf(vendor, this.lines());
+    this.set({ vendor, lines: this.lines().map(toVendor) });
+  }
+  /** How these lines, or what has become of them by then, go on with the vendor's prices. */
+  private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
+    const prices = await pricesAt({ garage_id: this.garage.garage_id, vendor_id }, lines.filter(hasListPrice), this.backend);
+    return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
   }
 
   /** Links a repair order. A picker that is closed without a choice takes the link away. */
@@ -132,7 +136,9 @@ export class PurchaseForm {
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
-    const taken = linesOfRepairOrder(order?.parts_break_up ?? []);
+    const asked = linesOfRepairOrder(order?.parts_break_up ?? []);
+    const { vendor } = this.fields();
+    const taken = vendor && asked.length ? asked.map(await this.pricesOf(vendor, asked)) : asked;
     this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
   });
 

@@ -161,7 +161,7 @@ export default class PurchaseOrdersPage {
   showMenu = guard((order: PurchaseOrder) => this.util.actions(`#${order.purchase_order_id}`, this.actionsOn(order)));
 
   private actionsOn(order: PurchaseOrder): SheetAction[] {
-    const { vendor_invoice_link: link, external_id } = order;
+    const link = this.service.documentOf(order);
     const isCreated = this.status() === 'CREATED';
     const isNarrow = matchMedia('(max-width: 585px)').matches;
     const offered: [isOffered: boolean, SheetAction][] = [
@@ -170,7 +170,7 @@ export default class PurchaseOrdersPage {
       [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', atOnce: true, run: () => this.service.share(order) }],
       [!!link, { text: text('Download PDF'), icon: 'download', atOnce: true, run: () => openLink(link!) }],
       [
-        isCreated && !external_id && this.mayDecide,
+        isCreated && !order.external_id && this.mayDecide,
         { text: text('Delete'), icon: 'trash', destructive: true, run: () => this.remove(order) },
       ],
     ];

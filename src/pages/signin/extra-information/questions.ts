@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 
-// The texts are also what is sent, whatever the language.
+// What is sent is the same in each language, and when a label is written in another way.
 
 export const BUSINESSES = [
   { label: text('Independent garage'), icon: 'garage' },
@@ -10,16 +10,17 @@ export const BUSINESSES = [
 ];
 
 export const VOLUMES = [
-  text('Less than 50 vehicles/month'),
-  text('Between 50 and 150 vehicles/month'),
-  text('Between 150 and 300 vehicles/month'),
-  text('Above 300 vehicles/month'),
+  { value: 'Less then 50 Vehicles/Month', label: text('Less than 50 vehicles/month') },
+  { value: 'Between 50 to 150 Vehicles/Month', label: text('Between 50 and 150 vehicles/month') },
+  { value: 'Between 150 to 300 Vehicles/Month', label: text('Between 150 and 300 vehicles/month') },
+  { value: 'Above 300 Vehicles/Month', label: text('Above 300 vehicles/month') },
 ];
 
 export const USES = [
-  text('Ease of business management'),
-  text('Customer text/email notifications'),
-  text('Automated periodic service reminders'),
-  text('Digital vehicle inspection'),
-  text('Digital appointment booking'),
+  { value: 'Ease of business management', label: text('Ease of business management') },
+  { value: 'Customer text/email notifications', label: text('Customer text/email notifications') },
+  { value: 'Automated periodic service reminders', label: text('Automated periodic service reminders') },
+  { value: 'Digital vehicle inspection', label: text('Digital vehicle inspection') },
+  // with its blank, as it has always been sent
+  { value: 'Digital appointment booking ', label: text('Digital appointment booking') },
 ];

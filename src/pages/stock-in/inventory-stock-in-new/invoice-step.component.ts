@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -24,7 +25,18 @@ import { LeftOffComponent } from '#shared/left-off.component';
 /** From whom the parts come, and what the invoice says beside them. */
 @Component({
   selector: 'app-invoice-step',
-  imports: [LeftOffComponent, DayFieldComponent, FormsModule, IonCard, IonIcon, IonInput, IonItem, IonToggle, PicturesCardComponent],
+  imports: [
+    LeftOffComponent,
+    DayFieldComponent,
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
+    PicturesCardComponent,
+  ],
   templateUrl: './invoice-step.component.html',
 })
 export class InvoiceStepComponent {
@@ -40,6 +52,8 @@ export class InvoiceStepComponent {
   /** As the older form has it: a tap on an order takes it over. */
   readonly choosesAtOnce = input(false, { transform: booleanAttribute });
   readonly form = this.purchase.form;
+  /** The page was opened for one order. */
+  readonly isForOrder = !!this.state.page.params.purchaseOrder;
   get latest(): string {
     return `${garageToday(this.state.garage.time_zone)}T23:59`;
   }
@@ -60,6 +74,11 @@ export class InvoiceStepComponent {
     const { lines, ...ordered } = await this.loader.during(this.state.ordered(order));
     this.purchase.set(ordered);
     this.purchase.setLines(lines);
+  });
+
+  dropOrder = guard(async () => {
+    const { purchase_order_id } = this.form().order!;
+    this.purchase.dropOrder(await this.loader.during(this.state.broughtBy(purchase_order_id)));
   });
 
   turnCurrency(isForeign: boolean): void {

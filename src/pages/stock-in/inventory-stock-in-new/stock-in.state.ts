@@ -115,6 +115,10 @@ export class StockInState {
     return orderedPurchase(this.backend, order, await this.sources());
   }
 
+  async broughtBy(purchaseOrderId: number) {
+    return (await this.ordered(await this.backend.getPurchaseOrderById(purchaseOrderId))).lines;
+  }
+
   private begin(draft: PurchaseDraft): void {
     this.restore(draft);
     this.start.set(this.draft());

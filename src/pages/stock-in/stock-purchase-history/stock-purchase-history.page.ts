@@ -58,12 +58,13 @@ export default class StockPurchaseHistoryPage {
       this.backend.getGarageTaxCategories(),
     ]);
     const masters = stock_purchases.length ? await this.backend.getPartsByIds([...new Set(stock_purchases.map((row) => row.part_id))]) : [];
-    const names = new Map(masters.map(({ part_id, part_name }) => [part_id, part_name]));
+    const parts = new Map(masters.map((part) => [part.part_id, part]));
     const rates = new Map(taxes.map(({ tax_category_id, total_value }) => [tax_category_id, total_value]));
     const lines = stock_purchases.map(({ stock_purchase_id: id, part_id, purchase_quantity: quantity, purchase_price }) => ({
       id,
       part_id,
-      name: names.get(part_id),
+      name: parts.get(part_id)?.part_name,
+      number: parts.get(part_id)?.part_number,
       quantity,
       amount: round(quantity * purchase_price),
     }));

@@ -25,6 +25,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { shownHead } from '#blocks/expenses/expense-head';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { latestExpense } from '#blocks/expenses/latest-expense';
 import { isPaidMeanwhile } from '#rules/expenses/expenses';
 import { AmountComponent } from '#blocks/money/amount.component';
 import type { NumberKind } from '#blocks/money/take-number';
@@ -59,9 +60,9 @@ interface Typed {
     IonInput,
   ],
   template: `
-    <app-header [headerTitle]="t('Return payment')" [subtitle]="shownHead(expense.expense_head)" />
+    <app-header [headerTitle]="t('Return payment')" [subtitle]="shownHead(expense().expense_head)" />
     <ion-content>
-      <app-expense-figures [amount]="expense.amount" [paid]="paid()" />
+      <app-expense-figures [amount]="expense().amount" [paid]="paid()" />
       <ion-card>
         @if (kept().points > 0) {
           <label class="vm-pick">
@@ -110,7 +111,7 @@ export default class ReturnPaymentPage {
   readonly t = t;
   readonly shownHead = shownHead;
 
-  readonly expense = this.page.params.expenseData!;
+  readonly expense = signal(this.page.params.expenseData!);
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   /** Until they are known, what the page was opened with counts as money. */
   private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
@@ -122,7 +123,7 @@ export default class ReturnPaymentPage {
   readonly paid = computed(() => keptOf(this.latest()).total);
   readonly mode = computed(() => {
     const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
-    return wayBack(money) ?? this.expense.payment_mode ?? '';
+    return wayBack(money) ?? this.expense().payment_mode ?? '';
   });
   private readonly start: Typed = { comment: '' };
   readonly form = signal(this.page.params.typed ?? this.start);
@@ -135,7 +136,7 @@ export default class ReturnPaymentPage {
     return Math.max(0, Math.min(total, this.usesCredit() ? points : money));
   });
   readonly amount = computed(() => {
-    const { overpaid } = vendorDues([{ amount: this.expense.amount, paid_amount: this.refundable() }]);
+    const { overpaid } = vendorDues([{ amount: this.expense().amount, paid_amount: this.refundable() }]);
     return this.form().amount ?? String(Math.min(this.left(), overpaid || this.left()));
   });
   private readonly faultOf = (amount: number) => {
@@ -158,8 +159,13 @@ export default class ReturnPaymentPage {
   ionViewWillEnter(): void {
     void this.refresh();
   }
-  private readonly refresh = guard(async () => this.payments.set(await this.readPayments()));
-  private readonly readPayments = () => this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
+  private readonly refresh = guard(async () => {
+    const held = this.expense();
+    const latest = latestExpense(this.finance, this.storage.get('GARAGE_INFO')!, held);
+    this.payments.set(await this.readPayments());
+    this.expense.set((await latest) ?? held);
+  });
+  private readonly readPayments = () => this.finance.getOutgoingPayment(this.expense().expense_id!, this.userId);
 
   set(changes: Partial<Typed>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -172,7 +178,7 @@ export default class ReturnPaymentPage {
     if (fault) return this.util.presentToast(fault);
     const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select payment method');
-    const { expense_id, reference_number } = this.expense;
+    const { expense_id, reference_number } = this.expense();
     const payment: OutgoingPayment = {
       expense_id: expense_id!,
       reference_number,

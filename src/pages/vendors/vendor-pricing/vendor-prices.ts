@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { DialogService } from '#core/pages/dialogs';
+import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { VendorService } from '#backend/vendors';
@@ -11,8 +12,10 @@ import { partPicker } from '#pages/pickers/dialogs';
 export function vendorPrices(vendor_id: number, name?: string): PriceKind {
   const vendors = inject(VendorService);
   const dialogs = inject(DialogService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const storage = inject(StorageService);
+  const { garage_id } = storage.get('GARAGE_INFO')!;
   return {
+    hidesMasterPrice: !seesPurchasePrices(storage.get('GARAGE_USER_INFO')),
     addText: text('Add part'),
     hint: text('Add parts that this vendor sells to you at a price of their own.'),
     lacking: text('Please add custom price'),
