@@ -38,8 +38,8 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await exactField(page, 'Margin/markup %').blur();
   await expect(page.getByText('Margin cannot have more than 2 digits')).toBeVisible();
   await fill(page, { 'Margin/markup %': '20' });
-  await expect(exactField(page, 'Selling price')).toHaveValue('141.60');
-  await expect(exactField(page, 'Selling price')).not.toBeEditable();
+  await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('141.60');
+  await expect(exactField(page, 'Selling price (with tax)')).not.toBeEditable();
   await page.getByText('Manage inventory').click();
   await press(page, 'Add part');
   await expect(page.getByText('Please enter current stock')).toBeVisible();
@@ -48,7 +48,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
   await reload(page, '"rack_id":"B-12"');
-  await expect(exactField(page, 'Selling price')).toHaveValue('141.60');
+  await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('141.60');
 
   await loseAnswer(page, '**/api/oms/part');
   await press(page, 'Add part');
@@ -76,18 +76,18 @@ test('a second part of one name is asked about, and only a deletion that was sto
   const coolants = rows.filter({ hasText: 'Coolant' });
   const [known] = await partsNamed(page, 'coolant');
   await list.getByRole('button', { name: 'Part', exact: true }).click();
-  await fill(page, { 'Part name *': known!.part_name, 'Selling price': '100' });
+  await fill(page, { 'Part name *': known!.part_name, 'Selling price (with tax)': '100' });
   await press(page, 'Add part');
   await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
   await press(page, 'No');
-  await expect(exactField(page, 'Selling price')).toHaveValue('100');
+  await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('100');
   await press(page, 'Add part');
   await press(page, 'Yes');
   await expect(coolants).toHaveCount(2);
 
   await coolants.first().getByRole('button', { name: 'Edit' }).click();
-  await expect(exactField(page, 'Selling price')).toHaveValue('100');
-  await fill(page, { 'Selling price': '120' });
+  await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('100');
+  await fill(page, { 'Selling price (with tax)': '120' });
   await failNext(page, { method: 'PUT', path: 'oms/part/:id', status: 500 });
   await press(page, 'Delete');
   await expect(page.getByText('Do you want to delete this part?')).toBeVisible();
@@ -110,7 +110,7 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   const typeMargin = async (margin: string, price: string) => {
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
     await fill(page, { 'Margin/markup %': margin });
-    await expect(exactField(page, 'Selling price')).toHaveValue(price);
+    await expect(exactField(page, 'Selling price (with tax)')).toHaveValue(price);
   };
   await typeMargin('18', '177.00');
   await change({ purchase_price: 160 });
@@ -160,7 +160,7 @@ for (const { theirs, told, way, stored } of [
     const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
     await fill(page, { 'Purchase price': '200' });
-    await expect(exactField(page, 'Selling price')).toHaveValue('240.00');
+    await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('240.00');
     await send(page, 'PUT', `oms/part/${part_data.part_id}`, theirs);
     await press(page, 'Save');
     await expect(page.getByText(`Stored now: ${told}`)).toBeVisible();
@@ -175,7 +175,7 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
   await openWith(page, '/add-part', { mode: 'EDIT', part_data });
   await fill(page, { 'Purchase price': '200' });
-  await expect(exactField(page, 'Selling price')).toHaveValue('240.00');
+  await expect(exactField(page, 'Selling price (with tax)')).toHaveValue('240.00');
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
@@ -193,7 +193,7 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   await name.fill('Nandi Brakes Classic');
   await press(page, 'Add');
   await page.getByRole('radio', { name: 'Nandi Brakes Classic' }).click();
-  await fill(page, { 'Selling price': '-5' });
+  await fill(page, { 'Selling price (with tax)': '-5' });
   await press(page, 'Delete part');
   await press(page, 'Yes');
   await page.waitForURL('**/garage-items');

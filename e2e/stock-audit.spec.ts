@@ -62,8 +62,9 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   const second = await lines.nth(1).getByRole('heading').innerText();
   await lines.first().getByRole('button', { name: 'One more' }).click();
   await press(page, 'Next >');
-  await expect(lines.first()).toContainText(second);
   await expect(page.getByText('Counted: 1', { exact: true })).toBeVisible();
+  // what was seen already doesn't come again
+  await expect(lines.filter({ hasText: second })).toHaveCount(0);
   await press(page, 'Perform adjustment');
   await expect(page.getByText('Incomplete audit')).toBeVisible();
   await press(page, 'OK');

@@ -81,7 +81,6 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await page.reload();
   await expect(foot(page)).toContainText('472.00');
   await press(page, 'Back');
-  await press(page, 'OK');
   // the owner raises the selling price meanwhile
   await send(page, 'PUT', `oms/part/${part_id}`, { mrp: 240 });
   await press(page, 'Stock in');

@@ -134,7 +134,8 @@ export class Purchase {
   /** The delivery isn't that of its order after all. Of what the order brought, the lines stay in which somebody has typed. */
   dropOrder(brought: readonly PurchasedPart[]): void {
     this.rows.update((rows) => rows.filter(({ given }) => !brought.some((came) => isAsItCame(given(), came))));
-    this.set({ order: undefined });
+    const { isTaxed } = newPurchase(this.garage);
+    this.set({ order: undefined, isTaxed });
   }
 
   /**

@@ -143,7 +143,7 @@ it('a repair order hands over each part once, with all it has of it, and each na
   const lines = linesOfRepairOrder([
     { part_id: 1, part_name: 'Bulb', part_number: 'H4', quantity: 2 },
     { part_id: 2, part_name: 'Belt', quantity: 1 },
-    { part_id: 3, part_name: 'Bulb', part_number: 'H7', quantity: 4 },
+    { part_id: 3, part_name: 'H7 Bulb', part_number: 'H7', quantity: 4 },
     { part_id: 4, part_name: 'Bulb', part_number: 'H4', quantity: 9 },
     { part_id: 2, part_name: 'Belt', quantity: 2 },
   ]);

@@ -113,6 +113,9 @@ export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines
   return [...parts.values()];
 }
 
+/** An order's lines name a part with its number in front. */
+const withoutNumber = (name: string, number = '') => (name.startsWith(`${number} `) ? name.slice(number.length + 1) : name);
+
 /** The parts of a repair order, each name once, unless their numbers tell them apart. */
 export function linesOfRepairOrder(
   parts: readonly { part_id: number; part_name: string; part_number?: string; quantity?: Amount }[],
@@ -123,7 +126,7 @@ export function linesOfRepairOrder(
   return each
     .filter((part) => byName.get(keyOf(part)) === part)
     .map(({ part_id, part_name, part_number, quantity }) => ({
-      part: { part_id, part_name, part_display_name: part_name, part_number, type: 'PART' },
+      part: { part_id, part_name: withoutNumber(part_name, part_number), part_display_name: part_name, part_number, type: 'PART' },
       quantity,
       price: undefined,
       includesTax: false,

@@ -71,9 +71,7 @@ export default class ManufacturerDialog {
   private readonly refused = new Map<number | undefined, string>();
 
   add = guard(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));
-  rename = guard((one: PartManufacturer) =>
-    this.askName('Edit manufacturers', 'Save', (name) => this.manufacturers.rename(one, name), one),
-  );
+  rename = guard((one: PartManufacturer) => this.askName('Edit manufacturer', 'Save', (name) => this.manufacturers.rename(one, name), one));
 
   private async askName(header: string, confirm: string, store: (name: string) => Promise<void>, one?: PartManufacturer): Promise<void> {
     const id = one?.manufacturer_id;

@@ -1,6 +1,7 @@
 import { computed, ElementRef, inject, Injectable, InjectionToken } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -59,6 +60,7 @@ const CHECKS: Record<'new' | 'stored', Record<'newer' | 'older', readonly LineCh
 export class PurchaseForm {
   private readonly backend = inject(GarageInventoryService);
   private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly properties = inject(GaragePropertyService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -124,7 +126,8 @@ export class PurchaseForm {
   }
   /** How these lines, or what has become of them by then, go on with the vendor's prices. */
   private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
-    const prices = await pricesAt({ garage_id: this.garage.garage_id, vendor_id }, lines.filter(hasListPrice), this.backend);
+    const at = { garage_id: this.garage.garage_id, vendor_id };
+    const prices = await this.loader.during(pricesAt(at, lines.filter(hasListPrice), this.backend));
     return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
   }
 

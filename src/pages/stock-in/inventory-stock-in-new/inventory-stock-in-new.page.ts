@@ -133,9 +133,10 @@ export default class StockInFormPage {
   }
 
   readonly back = guard(async () => {
-    const question = 'If you go back, all parts entered are removed. Do you want to continue?';
-    // what was saved without an answer may be stored: that is asked about in any case
-    if (this.leaving.question || (await this.util.confirm('Warning', question, 'OK', 'Cancel', true))) this.state.page.close();
+    const { storedId, isTouched, page } = this.state;
+    // A new delivery is offered again at the next visit, a correction isn't. What was saved without an answer is asked about in any case.
+    const wouldLose = storedId && isTouched() && !this.leaving.question;
+    if (!wouldLose || (await this.util.confirmLoss())) page.close();
   });
 
   more = guard(() =>
