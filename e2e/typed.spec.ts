@@ -75,7 +75,7 @@ test('whoever goes on to the next field at once stays there', async ({ page }) =
     await new Promise((done) => setTimeout(done, 100));
     return names;
   });
-  expect(reached).toEqual(['Purchase price', 'Selling price']);
+  expect(reached).toEqual(['Purchase price', 'Selling price (with tax)']);
 });
 
 test('what would change an unreadable number, or make its field one to read only, leads back to it', async ({ page }) => {

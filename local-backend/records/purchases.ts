@@ -1,4 +1,4 @@
-import { flag, flags, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from '../engine/records';
+import { flag, flags, ignored, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from '../engine/records';
 
 interface OrderedPart {
   part_id?: number;
@@ -78,7 +78,7 @@ const pricesBefore = numbers(
 );
 const deliveredLine = (line: unknown): DeliveredLine => ({
   ...stockPurchase.read(line),
-  ...read({ stock_purchase_id: number }, line),
+  ...read({ stock_purchase_id: number, ...ignored('purchase_reference_number') }, line),
   before: Object.fromEntries(Object.entries(read(pricesBefore, line)).map(([name, value]) => [name.replace('_original', ''), value])),
 });
 
