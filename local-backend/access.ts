@@ -41,7 +41,8 @@ import {
 const EVERYBODY: string[] = [];
 const ORDER_DESK = [...ORDER_READERS, PAYMENT];
 const FRONT_DESK = [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE, CUSTOMER_MANAGEMENT, PAYMENT, REMINDER_MANAGEMENT];
-const WORKSHOP = [...ORDER_EDITORS, ...TECHNICIANS];
+/** They also say who does what. */
+export const WORKSHOP = [...ORDER_EDITORS, ...TECHNICIANS];
 const BOOKKEEPERS = [ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
 const TALLY_USERS = [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT];
 const CATALOGUE_EDITORS = [EDIT_INVENTORY, EDIT_SERVICE_PARTS];
@@ -152,7 +153,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'PUT coupon/discount_code/v1/:id': [LOYALTY_MODULE],
 
   // workshop
-  'POST oms/assignment/v2': WORKSHOP,
+  'POST oms/assignment/v2': [...WORKSHOP, ...ORDER_DESK],
   'POST oms/activity_log': TECHNICIANS,
   'PUT oms/activity_log/switch/:id': TECHNICIANS,
   'PUT oms/activity_log/:id': TECHNICIANS,

@@ -93,3 +93,25 @@ test('a reminder is due until its day has come or the vehicle was served again',
   await send('PUT oms/payment/complete_order', { id: order_id });
   expect(await idsIn('DONE')).toEqual([ahead, past]);
 });
+
+test('open appointments come in the order in which the vehicles are expected, and who only sees orders changes none', async () => {
+  const [anita, lakshmi] = [await signIn('anita', 'visits'), await signIn('lakshmi', 'visits')];
+  const as = <T = Record<string, unknown>>({ headers: whose }: typeof anita, address: string, body?: object) =>
+    ask<T>(address, body, whose);
+  const booking = { garage_id: 1, customer_id, vehicle_id: user_car_id };
+  const made: number[] = [];
+  for (const days of [9, -30, 2, -40]) {
+    const { body } = await as(anita, 'POST oms/appointment', { ...booking, scheduled_date: later(utcNow(), 24 * days) });
+    made.push(body['appointment_id'] as number);
+  }
+  const [inNineDays, monthAgo, inTwoDays, before] = made;
+  const list = 'GET oms/appointment?garage_id=1&page_size=100&statuses=SCHEDULED';
+  const { appointments } = (await as<{ appointments: { appointment_id: number }[] }>(anita, list)).body;
+  const ids = appointments.map(({ appointment_id }) => appointment_id).filter((id) => made.includes(id));
+  expect(ids).toEqual([inTwoDays, inNineDays, monthAgo, before]);
+
+  const address = `PUT oms/appointment/${inTwoDays}`;
+  for (const change of [{ appointment_status: 'CANCELLED' }, { appointment_status: 'CONFIRMED' }, { scheduled_date: later(utcNow(), 72) }])
+    expect((await as(lakshmi, address, change)).status).toBe(400);
+  expect((await as(lakshmi, address, { assign_to: 2 })).status).toBe(200);
+});

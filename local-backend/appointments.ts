@@ -1,11 +1,12 @@
+import { type AppointmentAction, mayDo } from '#rules/appointments/allowed';
 import { isClosed } from '#rules/appointments/status';
 import { checkBookedCode } from './discount-codes';
 import { notify } from './engagement';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
-import { choose, oldestFirst, search } from './engine/search';
+import { choose, oldestFirst, refined, search } from './engine/search';
 import { flag, kind, number, read, texts } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
@@ -52,6 +53,16 @@ const found = search(appointment, {
   to: until('scheduled_date'),
 });
 
+const OPEN = ['SCHEDULED', 'CONFIRMED'];
+/** Open appointments are work to come: today's and later ones stand first, the next one at the top, then those that were missed, the latest first. */
+const inTurn = refined(found, (all, call) => {
+  if (!call.query['statuses']?.split(',').every((status) => OPEN.includes(status))) return all;
+  const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T00:00:00`, zoneOf(call));
+  const timeOf = ({ scheduled_date = '' }: Appointment) => scheduled_date;
+  const [ahead, past] = [all.filter((one) => timeOf(one) >= today), all.filter((one) => timeOf(one) < today)];
+  return [...ahead.sort((a, b) => timeOf(a).localeCompare(timeOf(b))), ...past.sort((a, b) => timeOf(b).localeCompare(timeOf(a)))];
+});
+
 /** Garages that have never chosen working days work on all of them. */
 function checkDay(call: Call, { scheduled_date }: Partial<Appointment>): void {
   const days = storedProperty(call, 'workingDays')?.property_value;
@@ -79,6 +90,11 @@ function checkOpen({ appointment_status }: Appointment): void {
   if (isClosed(appointment_status)) throw new Refusal('This appointment is cancelled or converted already');
 }
 
+/** Whoever may see orders assigns appointments and tags them. More is for those who may change orders. */
+function checkMay({ user }: Call, action: AppointmentAction): void {
+  if (!mayDo(action, user)) throw new Refusal(ACCESS_DENIED);
+}
+
 /**
  * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
  */
@@ -91,6 +107,9 @@ function updateAppointment(call: Call) {
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
+  if (moved) checkMay(call, 'reschedule');
+  else if (appointment_status && appointment_status !== stored.appointment_status)
+    checkMay(call, appointment_status === 'CONFIRMED' ? 'confirm' : 'cancel');
   const changed = change(call, appointment, stored, {
     ...(moved && { time_slot_id: undefined }),
     ...given,
@@ -123,7 +142,7 @@ function checkIn(call: Call): void {
 
 export const appointments: Requests = {
   'POST oms/appointment': createAppointment,
-  'GET oms/appointment': page('appointments', found, appointmentView),
+  'GET oms/appointment': page('appointments', inTurn, appointmentView),
   'GET oms/appointment/count': (call) => found.find(call).length,
   'PUT oms/appointment/:id': updateAppointment,
   'PUT oms/appointment/:id/check_in': checkIn,

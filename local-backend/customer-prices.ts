@@ -60,7 +60,7 @@ function isSought(call: Call, one: Price): boolean {
     'part_id' in master
       ? [partView(master, call).part_display_name, master.part_barcode, master.sku]
       : [serviceView(master).service_display_name];
-  return !!textFit(call.query['search_string'] ?? '', texts);
+  return !!textFit(call.query['search_string'] ?? '')(...texts);
 }
 
 function pricesOf(item: Item): Requests {

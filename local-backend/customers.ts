@@ -35,13 +35,12 @@ const bySought = lookingAt<Customer, 'user_id' | 'display_name' | 'mobile_number
   ['user_id', 'display_name', 'mobile_number'],
   (sought, call) => {
     const byPlate = new Map<unknown, number>();
-    const fitOf = plateFit(sought);
+    const [fitOf, nameFit] = [plateFit(sought), textFit(sought)];
     for (const { user_id, reg_number } of briefs(call, userCar)) {
       const fits = fitOf(reg_number);
       if (fits > (byPlate.get(user_id) ?? 0)) byPlate.set(user_id, fits);
     }
-    return ({ user_id, display_name, mobile_number }) =>
-      Math.max(textFit(sought, [display_name, mobile_number]), byPlate.get(user_id) ?? 0);
+    return ({ user_id, display_name, mobile_number }) => Math.max(nameFit(display_name, mobile_number), byPlate.get(user_id) ?? 0);
   },
 );
 /** `key`: under which the query gives the text. */

@@ -37,6 +37,7 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
     ar: 'تغيير فحمات الفرامل خلال 5,000 كم',
     sp: 'Cambiar las pastillas de freno antes de 5.000 km',
   },
+  'Clean and oil the chain every 500 km': { ar: 'تنظيف السلسلة وتزييتها كل 500 كم', sp: 'Limpiar y engrasar la cadena cada 500 km' },
   'Rotate the tyres at the next visit': { ar: 'تدوير الإطارات في الزيارة القادمة', sp: 'Rotar los neumáticos en la próxima visita' },
   'Have the battery tested before winter': { ar: 'فحص البطارية قبل الشتاء', sp: 'Comprobar la batería antes del invierno' },
 
@@ -109,8 +110,20 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   'Wheel bearing': { ar: 'رمان بلي العجلة', sp: 'Rodamiento de rueda' },
   'Wiper blade': { ar: 'ريشة المسّاحة', sp: 'Escobilla limpiaparabrisas' },
 
+  'Brake lever': { ar: 'ذراع الفرامل', sp: 'Maneta de freno' },
+  'Chain and sprockets': { ar: 'السلسلة والتروس', sp: 'Cadena y piñones' },
+  'Chain kit': { ar: 'طقم السلسلة والتروس', sp: 'Kit de arrastre' },
+  'Clutch cable': { ar: 'سلك القابض', sp: 'Cable de embrague' },
+  'Drive chain': { ar: 'سلسلة الدفع', sp: 'Cadena de transmisión' },
+  'Fork oil seal': { ar: 'جلدة زيت الشوكة', sp: 'Retén de horquilla' },
+  Mirror: { ar: 'مرآة', sp: 'Retrovisor' },
+
   // services
   'AC gas refill': { ar: 'تعبئة غاز المكيف', sp: 'Recarga de gas del aire acondicionado' },
+  'Carburettor cleaning': { ar: 'تنظيف الكاربراتير', sp: 'Limpieza del carburador' },
+  'Chain adjustment': { ar: 'ضبط السلسلة', sp: 'Ajuste de la cadena' },
+  'Chain cleaning and oiling': { ar: 'تنظيف السلسلة وتزييتها', sp: 'Limpieza y engrase de la cadena' },
+  'Fork overhaul': { ar: 'تجديد الشوكة', sp: 'Revisión de la horquilla' },
   'Battery check': { ar: 'فحص البطارية', sp: 'Revisión de la batería' },
   'Body polish': { ar: 'تلميع الهيكل', sp: 'Pulido de carrocería' },
   'Brake overhaul': { ar: 'تجديد الفرامل', sp: 'Revisión completa de frenos' },
@@ -127,6 +140,29 @@ const WORDS: Record<string, { ar: string; sp: string }> = {
   'Wheel alignment': { ar: 'ضبط زوايا العجلات', sp: 'Alineación de ruedas' },
   'Wheel balancing': { ar: 'ترصيص العجلات', sp: 'Equilibrado de ruedas' },
 };
+
+/** What a motorcycle has in place of what only cars have. */
+const ON_BIKES: Record<string, string> = {
+  'Alternator belt': 'Drive chain',
+  Bumper: 'Chain kit',
+  'Cabin filter': 'Brake lever',
+  Radiator: 'Fork oil seal',
+  'Timing belt': 'Clutch cable',
+  'Wiper blade': 'Mirror',
+  'AC gas refill': 'Chain cleaning and oiling',
+  'Radiator flush': 'Carburettor cleaning',
+  'Tyre rotation': 'Fork overhaul',
+  'Wheel alignment': 'Chain adjustment',
+  'Rotate the tyres at the next visit': 'Clean and oil the chain every 500 km',
+  Belts: 'Chain and sprockets',
+  Windscreen: 'Mirror',
+  Wipers: 'Horn',
+};
+/** What a garage begins with, in its language and for its vehicles. */
+export function wordsFor({ language_code, type }: { language_code?: string; type?: string }): (english: string) => string {
+  const say = wordsIn(language_code);
+  return (english) => say((type === 'BIKE' && ON_BIKES[english]) || english);
+}
 
 /** Gives each text in a language. What the code looks up by its name isn't there, and stays. */
 export const wordsIn =

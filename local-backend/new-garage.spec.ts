@@ -19,9 +19,9 @@ const LISTS = [
 const NAMED = /_name$|^(\d+|name|reason|unit|task_desc|options|check_list_type|warranty_description)$/;
 
 /** Every name in the lists of a garage that was registered in this language. */
-async function namesIn(language_code: string): Promise<string[]> {
+async function namesIn(language_code: string, type = 'CAR'): Promise<string[]> {
   const { headers } = await signIn({ mobile_number: '9900112233' }, language_code);
-  const { body: garage } = await ask('POST customer/garage', { garage_name: 'Lakeview', country_code: 'IN', language_code }, headers);
+  const { body: garage } = await ask('POST customer/garage', { garage_name: 'Lakeview', country_code: 'IN', language_code, type }, headers);
   const garage_id = garage['garage_id'] as number;
   await ask('POST user_token/sign_up', { garage_id }, headers);
   const names: string[] = [];
@@ -45,3 +45,9 @@ test.each(['ar', 'sp'])(
     expect((await namesIn(code)).filter((name) => english.has(name))).toEqual(['PART PURCHASE', 'ORDER', 'ORDER']);
   },
 );
+
+test('a motorcycle garage begins with chains, not with what only cars have', async () => {
+  const names = await namesIn('en', 'BIKE');
+  expect(names).toEqual(expect.arrayContaining(['Drive chain', 'Chain adjustment', 'Oil change']));
+  for (const name of ['Wheel alignment', 'Wiper blade', 'Wipers']) expect(names).not.toContain(name);
+});

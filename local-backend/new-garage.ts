@@ -6,7 +6,7 @@ import { setProperty, switchOn } from './garage-properties';
 import { createChecklist } from './inspections';
 import { expenseHead } from './ledgers';
 import { recommendation, tag, taxCategory, taxComponent, unit, warranty } from './lists';
-import { wordsIn } from './new-garage-words';
+import { wordsFor } from './new-garage-words';
 import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
 import { paymentMethod } from './payments';
@@ -76,8 +76,9 @@ const CHECKLISTS: { type: string; check_list_type_enum?: string; groups: { group
 ];
 
 /** The lists that every garage starts with, in its language, so that none of its pages is empty. */
-export function equip(call: Call, { garage_id, country_code = '', language_code }: Garage): void {
-  const say = wordsIn(language_code);
+export function equip(call: Call, garage: Garage): void {
+  const { garage_id, country_code = '' } = garage;
+  const say = wordsFor(garage);
   for (const [tax_name, components] of standardTaxes(country_code, say)) {
     const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
@@ -109,8 +110,8 @@ export function equip(call: Call, { garage_id, country_code = '', language_code 
 }
 
 /** What every garage does and uses, so that its first order can be written. Prices are its own: they are typed there. */
-export function openCatalogue(call: Call, { language_code }: Garage): void {
-  const say = wordsIn(language_code);
+export function openCatalogue(call: Call, garage: Garage): void {
+  const say = wordsFor(garage);
   const tax_category_id = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
   // lists show what came last first
   const common = { tax_category_id, is_generic: true, active: true };

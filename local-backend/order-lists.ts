@@ -67,8 +67,9 @@ export const byNumber = search(order, {
   // what people read on a bill, and type here, is its number; a void one has it, too
   invoice_id: lookingAt(['order_id'], (given, call) => {
     const fits = new Map<number | undefined, number>();
+    const fitOf = textFit(given);
     for (const { order_id, ...bill } of briefs(call, invoice))
-      fits.set(order_id, Math.max(fits.get(order_id) ?? 0, textFit(given, [invoiceNumber(bill)])));
+      fits.set(order_id, Math.max(fits.get(order_id) ?? 0, fitOf(invoiceNumber(bill))));
     return ({ order_id }) => fits.get(order_id) ?? 0;
   }),
   date_from: since('created_at', inLocalTime),
@@ -88,7 +89,7 @@ export const ordersOfGroup = findable(order, (call) => {
   return found.find(inGroup).filter(({ user_car_id = 0 }) => cars.has(user_car_id));
 });
 
-export const late = refined(found, (all) =>
+export const late = refined(sortedOrders, (all) =>
   all.filter(
     ({ order_status = '', estimated_delivery_time = '9' }) => IN_WORK.includes(order_status) && estimated_delivery_time < utcNow(),
   ),

@@ -6,7 +6,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
 import { amount, asText, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
-import { utcNow, utcToLocal, weekday } from './engine/times';
+import { later, utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
 import { inWords } from './printed';
 
@@ -53,9 +53,14 @@ export function startShift(call: Call) {
   const given = shift.read(call.body);
   checkOwn(call, given);
   if (openShift(call, given.user_id)) throw new Refusal('This shift has already been started');
-  const now = utcToLocal(utcNow(), zoneOf(call)).slice(11);
-  const running = ofToday(call).find(({ start_time = '', end_time = '' }) => start_time <= now && now < end_time);
-  return shiftView(add(call, shift, { ...given, shift_start_timestamp: utcNow(), shift_master_name: running?.shift_name }));
+  const timeOf = (time: string) => utcToLocal(time, zoneOf(call)).slice(11);
+  const [now, soon] = [timeOf(utcNow()), timeOf(later(utcNow(), 0.25))];
+  const shifts = ofToday(call);
+  // most people come a few minutes early
+  const next = shifts.find(({ start_time = '' }) => now < start_time && start_time <= soon);
+  const running = shifts.find(({ start_time = '', end_time = '' }) => start_time <= now && now < end_time);
+  const { shift_name: shift_master_name } = next ?? running ?? {};
+  return shiftView(add(call, shift, { ...given, shift_start_timestamp: utcNow(), shift_master_name }));
 }
 
 const declared = (call: Call, shift_id: number) => call.store.all(declaration, { shift_id })[0];

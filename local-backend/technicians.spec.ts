@@ -157,3 +157,28 @@ test('who gives a colleague a hand takes up the whole order, and finishes only w
   const services = now.technician_assignments[0]!.service_assignment_dtos!;
   expect(services.filter(({ done }) => done).map(({ service_id }) => service_id)).toEqual([own]);
 });
+
+test('work that is taken off its order keeps its name in the log, and binds the order to nobody', async () => {
+  const one = found.orders.find((each) => each.order_id !== order_id && each.services_break_up?.length === 1)!;
+  const [line] = one.services_break_up!;
+  const item = { item_id: line!.service_id, item_type: 'SERVICE', user_ids: [user_id] };
+  const free = async () => {
+    const { body } = await asOwner<{ technician_assignments: TechnicianAssignment[] }>(
+      'GET oms/assignment/unassigned?garage_id=1&page_size=100',
+    );
+    return body.technician_assignments.some((each) => each.order_id === one.order_id);
+  };
+  await asOwner('POST oms/assignment/v2', { order_id: one.order_id, garage_id: 1, order_servicing_detail_request: [item] });
+  expect(await free()).toBe(false);
+  const log = { user_id, type: 'SERVICE', order_id: one.order_id, item_id: line!.service_id, is_active: true, end_time: null };
+  const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', log);
+  // what is typed while the work runs belongs to it, not to the next vehicle
+  const next = { user_id, type: 'ORDER', order_id, is_active: true, end_time: null, note: 'Rusty bolt', ended_note: 'Rusty bolt' };
+  const { body: after } = await asWorker<ActivityLog>(`PUT oms/activity_log/switch/${running.id}`, next);
+  await asWorker(`PUT oms/activity_log/${after.id}`, { user_id, is_active: false, log_out: true, end_time: null });
+  await asOwner(`PUT oms/order/${one.order_id}`, { garage_id: 1, services_break_up: [] });
+  expect(await free()).toBe(true);
+  const { body } = await asWorker<{ technician_activity_logs: ActivityLog[] }>(`GET oms/activity_log?garage_id=1&user_id=${user_id}`);
+  const [ended, other] = [running, after].map(({ id }) => body.technician_activity_logs.find((each) => each.id === id));
+  expect([ended?.service_name, ended?.note, other?.note]).toEqual([line!.service_name, 'Rusty bolt', undefined]);
+});

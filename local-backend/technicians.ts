@@ -1,6 +1,9 @@
 import type { WorkStatus } from '#backend/words';
+import { WORKSHOP } from './access';
+import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, type Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { ignored, listOf, number, numbers, read, record, texts } from './engine/records';
 import { customer, customerView } from './records/customers';
 import { assignment, PART, SERVICE, type Assignment } from './records/labour';
@@ -9,7 +12,12 @@ import { userCar } from './records/vehicles';
 import { workLogs } from './work-logs';
 
 const openOrders = (call: Call) => ordersIn(call, ...OPEN).filter(({ order_type }) => order_type !== 'COUNTER_SALE');
-const assignmentsOf = ({ store }: Call, { order_id }: Order) => store.all(assignment, { order_id });
+/** Who does what on an order. Work that was taken off it is nobody's any more. */
+function assignmentsOf({ store }: Call, { order_id, services_break_up = [], parts_break_up = [] }: Order): Assignment[] {
+  const services = new Set(services_break_up.map(({ service_id }) => service_id));
+  const parts = new Set(parts_break_up.map(({ part_id }) => part_id));
+  return store.all(assignment, { order_id }).filter(({ item_type, item_id }) => (item_type === PART ? parts : services).has(item_id));
+}
 
 /** A part may stand on several lines: once some of it was used, each tells for itself whether it was. */
 const partStatus = ({ done }: Line, status?: string) => (!status || status === 'ASSIGNED' ? status : done ? 'COMPLETED' : 'ASSIGNED');
@@ -72,9 +80,13 @@ function assign(call: Call): void {
   const storedOf = ({ item_id, item_type }: Partial<Assignment>) =>
     call.store.all(assignment, { order_id: one.order_id, item_id, item_type })[0];
   // before anything is written: an item may stand on several lines
+  const mayAssign = hasRole(call.user, OWNER, ...WORKSHOP);
+  const isSame = (some: number[] = [], others: number[] = []) => String(some.toSorted()) === String(others.toSorted());
   for (const item of items) {
     const stored = storedOf(item);
     if (stored) checkSeen(stored, item, call);
+    // hours and notes are for everybody who sees the work
+    if (!mayAssign && !isSame(stored?.user_ids, item.user_ids)) throw new Refusal(ACCESS_DENIED);
   }
   for (const { item_id, item_type, updated_at: _seen, ...work } of items) {
     const stored = storedOf({ item_id, item_type });

@@ -103,17 +103,15 @@ const byPlateOrVin = search(userCar, { number: holdsPlate('reg_number', 'vin_num
 const searchCars = search(userCar, {
   user_id: among('user_id'),
   search_param: lookingAt(['reg_number', 'vin_number', 'display_name'], (given) => {
-    const fitOf = plateFit(given);
-    return ({ reg_number, vin_number, display_name }) => Math.max(fitOf(reg_number, vin_number), textFit(given, [display_name]));
+    const [fitOf, nameFit] = [plateFit(given), textFit(given)];
+    return ({ reg_number, vin_number, display_name }) => Math.max(fitOf(reg_number, vin_number), nameFit(display_name));
   }),
   reg_number: holdsPlate('reg_number'),
   vin_number: holdsPlate('vin_number'),
-  customer_name: lookingAt(
-    ['user_id'],
-    (given, { store }) =>
-      ({ user_id = 0 }) =>
-        textFit(given, [store.brief(customer, user_id)?.display_name]),
-  ),
+  customer_name: lookingAt(['user_id'], (given, { store }) => {
+    const fitOf = textFit(given);
+    return ({ user_id = 0 }) => fitOf(store.brief(customer, user_id)?.display_name);
+  }),
 });
 
 const byNumbers = choose(userCar, 'vin_number');

@@ -5,15 +5,20 @@ import { add, change, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { flags, ignored, numbers, read, times, type Values } from './engine/records';
+import { flags, ignored, numbers, read, text, times, type Values } from './engine/records';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { changeParts } from './order-changes';
 import { assignment, PART, SERVICE, workLog, type Assignment, type WorkLog } from './records/labour';
+import { numbered, part, service, type Part, type Service } from './records/catalogue';
 import { linesOf, OPEN, order, type Line, type PartLine } from './records/orders';
 import { userCar } from './records/vehicles';
 
 const isPart = (line: Line) => 'part_id' in line;
 const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
+const nameOf = (item: Part | Service) =>
+  'part_name' in item
+    ? numbered(item.part_number, item.part_name)
+    : numbered((item as Service).service_number, (item as Service).service_name);
 const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
 
 /** The work that a log is about: its item, or of a whole order the services that its technician has there. */
@@ -52,8 +57,8 @@ const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_
 const shownLine = { ...numbers('shown_quantity shown_place'), ...flags('shown_done') };
 type ShownLine = Values<typeof shownLine>;
 const begun = (call: Call) => {
-  const { is_completed, end_time, ...shown } = read({ ...ending, ...shownLine }, call.body);
-  return { log: workLog.read(call.body), is_completed, end_time, shown };
+  const { is_completed, end_time, ended_note, ...shown } = read({ ...ending, ...shownLine, ended_note: text }, call.body);
+  return { log: workLog.read(call.body), is_completed, end_time, ended_note, shown };
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
@@ -119,10 +124,11 @@ export function endWork(call: Call, user_id: number): void {
 
 function switchWork(call: Call) {
   const running = find(call, workLog, call.params['id']);
-  const { log, is_completed } = begun(call);
+  const { log, is_completed, ended_note } = begun(call);
   const worker = workerOf(call, running.user_id);
-  end(call, running, log.start_time, is_completed);
-  return logView(start(call, { ...log, ...worker }), call);
+  end(call, running, log.start_time, is_completed, ended_note);
+  const note = ended_note === undefined ? log.note : undefined;
+  return logView(start(call, { ...log, ...worker, note }), call);
 }
 
 function clockOut(call: Call) {
@@ -141,10 +147,12 @@ function logView({ item_id, ...log }: WorkLog, call: Call) {
   const one = log.order_id ? call.store.get(order, log.order_id) : undefined;
   const vehicle = one?.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined;
   const line = lineOf(call, { ...log, item_id });
+  // the item may have been taken off the order since
+  const known = log.type === PART ? call.store.get(part, item_id ?? 0) : call.store.get(service, item_id ?? 0);
   return {
     ...log,
     service_id: item_id,
-    service_name: line && itemName(line),
+    service_name: line ? itemName(line) : known && nameOf(known),
     external_order_id: one?.external_order_id,
     vehicle_name: vehicle?.display_name,
     reg_number: vehicle?.reg_number,

@@ -6,6 +6,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { mdTransitionAnimation } from '@ionic/core/components';
 import { FaultHandler } from '#core/backend/errors';
 import { PAGES } from '#core/pages/page-table';
+import { keepButtonsInFields } from '#core/screen/buttons-in-fields';
 import { freePageFromDialogs } from '#core/screen/focus';
 import { hideNamelessIcons } from '#core/screen/icons';
 import { openListsAtChosen } from '#core/screen/chosen-entry';
@@ -42,6 +43,7 @@ void bootstrapApplication(RootComponent, {
 }).then(async (app) => {
   followOtherWindows(app.injector.get(StorageService));
   ignoreSecondTaps();
+  keepButtonsInFields();
   freePageFromDialogs();
   openListsAtChosen();
   showNamesOnHover();

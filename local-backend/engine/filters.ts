@@ -1,3 +1,4 @@
+import { bare } from '#core/words/text';
 import { plateKey } from '#rules/vehicles/vehicle-rules';
 import { zoneOf, type Call } from './call';
 import { asText } from './records';
@@ -34,24 +35,23 @@ export const among = <T>(member: keyof T & string): Filter<T> =>
 
 /** One of the members holds the text. */
 export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
-  lookingAt(
-    members,
-    (given) => (record) =>
-      textFit(
-        given,
-        members.map((member) => record[member]),
-      ),
-  );
+  lookingAt(members, (given) => {
+    const fitOf = textFit(given);
+    return (record) => fitOf(...members.map((member) => record[member]));
+  });
 
-export function textFit(given: string, values: unknown[]): number {
-  const sought = given.trim().toLowerCase();
-  let best = 0;
-  for (const value of values) {
-    const text = asText(value).toLowerCase();
-    if (text === sought) return 2;
-    if (text.includes(sought)) best = 1;
-  }
-  return best;
+/** How well texts fit what is searched for: 2 is that very text, 1 holds it. */
+export function textFit(given: string): (...texts: unknown[]) => number {
+  const sought = bare(given.trim());
+  return (...texts) => {
+    let best = 0;
+    for (const value of texts) {
+      const text = bare(asText(value));
+      if (text === sought) return 2;
+      if (text.includes(sought)) best = 1;
+    }
+    return best;
+  };
 }
 
 /** Plates are written with blanks and dashes and without: all find each other. */
@@ -59,11 +59,8 @@ export function plateFit(given: string): (...plates: unknown[]) => number {
   const sought = plateKey(given);
   // "50%" is no plate, and every plate would hold a text without letters and digits
   if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return () => 0;
-  return (...plates) =>
-    textFit(
-      sought,
-      plates.map((plate) => plateKey(asText(plate))),
-    );
+  const fitOf = textFit(sought);
+  return (...plates) => fitOf(...plates.map((plate) => plateKey(asText(plate))));
 }
 
 /** One of the members is a plate that holds the text. */

@@ -1,4 +1,4 @@
-import { ignored, kind, number, numbers, text, texts, time, type RecordOf } from '../engine/records';
+import { ignored, kind, listOf, number, numbers, record, text, texts, time, type RecordOf } from '../engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
 export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text }, ['check_list_type']);
@@ -8,6 +8,7 @@ export const inspection = kind(
   {
     ...numbers('customer_id vehicle_id order_id appointment_id odometer_reading fuel_tank_value'),
     status: text,
+    order_properties: listOf(record({ key: text, value: text })),
     ...ignored('checklist_id'),
   },
   { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },

@@ -1,4 +1,18 @@
-import { flag, flags, ignored, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from '../engine/records';
+import {
+  flag,
+  flags,
+  ignored,
+  kind,
+  listOf,
+  number,
+  numbers,
+  read,
+  text,
+  texts,
+  times,
+  type Reader,
+  type RecordOf,
+} from '../engine/records';
 
 interface OrderedPart {
   part_id?: number;

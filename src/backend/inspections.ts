@@ -4,6 +4,7 @@ import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { CheckpointType } from './checklists';
 import type { CustomerData } from './customers';
+import type { OrderProperty } from './orders';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
 import type { InspectionStatus, ItemType } from './words';
@@ -20,6 +21,8 @@ interface InspectionBase extends Dated {
   appointment_id?: number;
   odometer_reading?: number;
   fuel_tank_value?: number;
+  /** The garage's own fields, typed before the inspection, for the order that is made of it. Older backends don't keep them. */
+  order_properties?: OrderProperty[];
   /** Address of the document. */
   inspection_pdf?: string;
 }

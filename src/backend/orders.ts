@@ -401,8 +401,13 @@ export abstract class Orders extends BackendService {
     const query = { garage_id, page, reg_number, include_review: true, date_from, date_to };
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/group`, query);
   }
-  delayedOrder(page: number, statuses: readonly OrderStatus[]) {
-    return this.get<Page<Order, 'orders'>>(`${ORDERS}/delay`, { garage_id: this.garageId, page, statuses });
+  delayedOrder(
+    page: number,
+    statuses: readonly OrderStatus[],
+    { sort_by, reverse_order }: Pick<OrderFilter, 'sort_by' | 'reverse_order'> = {},
+  ) {
+    const sorting = { sort_by: whenSet(sort_by), reverse_order: sort_by && reverse_order };
+    return this.get<Page<Order, 'orders'>>(`${ORDERS}/delay`, { garage_id: this.garageId, page, statuses, ...sorting });
   }
   getOrderCount(garage_id: number) {
     return this.get<{ order_status: OrderStatus; count: number }[]>(`${ORDERS}/count`, { garage_id });

@@ -88,6 +88,8 @@ export interface ActivityLogRequest extends Work {
   shown_quantity?: number;
   shown_done?: boolean;
   shown_place?: number;
+  /** What was typed about the work that ends. Backends that don't know it keep the note with the new work. */
+  ended_note?: string;
   /** It runs from now on. */
   is_active: boolean;
   log_out?: boolean;

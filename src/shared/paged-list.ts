@@ -1,3 +1,4 @@
+import { bare } from '#core/words/text';
 import { computed, effect, type Signal, signal, untracked } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 
@@ -182,14 +183,8 @@ export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async ()
 
 /** The rows whose text holds what is searched for, for lists that are searched on the screen. */
 export function matching<T>(rows: T[], sought: string, textOf: (row: T) => string): T[] {
-  const part = sought.trim().toLowerCase();
-  return part
-    ? rows.filter((row) =>
-        String(textOf(row) ?? '')
-          .toLowerCase()
-          .includes(part),
-      )
-    : rows;
+  const part = bare(sought.trim());
+  return part ? rows.filter((row) => bare(String(textOf(row) ?? '')).includes(part)) : rows;
 }
 
 const isWhole = (text: string, part: string) =>

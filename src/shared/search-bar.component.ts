@@ -1,9 +1,9 @@
-import { Component, input, linkedSignal, model } from '@angular/core';
+import { Component, input, linkedSignal, model, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { t } from '#core/words/translation';
 import { SearchFieldDirective } from './search-field.directive';
-import { searchTrigger } from './search-trigger';
+import { searchTrigger, soughtIn } from './search-trigger';
 
 /** A search field. Its page learns only what is searched for, not what is being typed. */
 @Component({
@@ -29,7 +29,7 @@ export class SearchBarComponent {
   /** What a page searches for by itself takes the place of the text. */
   readonly typed = linkedSignal<string, string | null | undefined>({
     source: this.sought,
-    computation: (sought, typed) => (typed?.value?.trim() === sought ? typed.value : sought),
+    computation: (sought, typed) => (typed && soughtIn(typed.value, untracked(this.least)) === sought ? typed.value : sought),
   });
 
   /** For a page whose answers lie under the field: once one is chosen, what was typed on meanwhile must not bring them back. */

@@ -1,7 +1,13 @@
 import { effect, type Signal, untracked } from '@angular/core';
 
+/** What is searched for: a text that is too short yet is none. */
+export function soughtIn(text: string | null | undefined, least: number): string {
+  const sought = text?.trim() ?? '';
+  return sought.length < least ? '' : sought;
+}
+
 /**
- * Calls a search with its text once that rests: after a second, from three characters on. An emptied field answers at once. Must be
+ * Calls a search with its text once that rests: after a second, from three characters on. Without such a text it answers at once. Must be
  * called where a page is built. The function that it gives is for whoever found what they wanted while they typed on: the present text
  * is searched for no more.
  */
@@ -10,12 +16,12 @@ export function searchTrigger(
   search: (text: string) => unknown,
   when: () => { pause?: number; least?: number } = () => ({}),
 ): () => void {
-  const present = () => untracked(text)?.trim() ?? '';
+  const present = () => untracked(() => soughtIn(text(), when().least ?? 3));
   let former = present();
   effect((onCleanup) => {
-    const typed = text()?.trim() ?? '';
     const { pause = 1000, least = 3 } = untracked(when);
-    if (typed === former || (typed && typed.length < least)) return;
+    const typed = soughtIn(text(), least);
+    if (typed === former) return;
     const timer = setTimeout(
       () => {
         // on a busy device the time may be up before another text reaches this effect

@@ -32,7 +32,7 @@ import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/
         [disabled]="chooseCountry.busy()"
       >
         <span class="vm-fact"
-          ><small>{{ t('Country code') + (required() ? ' *' : '') }}</small
+          ><small>{{ t('Country') + (required() ? ' *' : '') }}</small
           >{{ countryText() }}</span
         >
         <ion-icon name="chevron-forward" />

@@ -1,5 +1,5 @@
 import type { Country } from '#core/session/records';
-import { latinDigits } from '#core/words/text';
+import { bare, latinDigits } from '#core/words/text';
 import { locale } from '#core/words/translation';
 
 const regionOf = ({ country_code }: Country) => (country_code === 'USA' ? 'US' : country_code);
@@ -41,24 +41,18 @@ export function namedCountries(countries: readonly Country[], language = locale(
     .map((country) => {
       const name = nameOf(country);
       const region = regionOf(country);
-      const names = [name, country.country_name, ...others.map((one) => one(country))].map(bare);
+      const names = [name, country.country_name, ...others.map((one) => one(country))].map(dotless);
       return { country, name, names, codes: [region.toLowerCase(), ...(SHORT_NAMES[region] ?? [])] };
     })
     .sort((one, other) => one.name.localeCompare(other.name, language));
 }
 
-/** Without accents, hamzas and dots, and with the endings that many write for the Arabic ة and ى. */
-const bare = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\p{M}.]/gu, '')
-    .replace(/ة/g, 'ه')
-    .replace(/ى/g, 'ي')
-    .toLowerCase();
+/** "U.A.E." is typed without its dots. */
+const dotless = (text: string) => bare(text).replaceAll('.', '');
 
 /** By a part of a name, a short form or a part of the telephone code. */
 export function matchingCountries(countries: NamedCountry[], search: string): NamedCountry[] {
-  const sought = bare(search.trim());
+  const sought = dotless(search.trim());
   const phone = latinDigits(sought).replace(/^\+/, '');
   return countries.filter(
     ({ names, codes, country: { phone_code } }) =>

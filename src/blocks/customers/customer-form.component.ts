@@ -71,7 +71,8 @@ export class CustomerFormComponent {
   readonly mobileFault = computed(() => mobileFault(this.form(), this.systemCountry));
   readonly isMobileNumber = (mobile_number: string) => this.stored() || !mobileFault({ ...this.form(), mobile_number }, this.systemCountry);
   label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
-    t(field.label) + (isMandatory(field, this.switches()) ? ' *' : '');
+    t(field.label) + (isMandatory(field, this.switches()) || (field.name === 'gst' && this.isSaudiBusiness()) ? ' *' : '');
+  readonly isSaudiBusiness = computed(() => this.form().isBusiness && isSaudi(this.systemCountry));
 
   set<K extends keyof CustomerForm>(name: K, value: CustomerForm[K]): void {
     this.form.update((form) => ({ ...form, [name]: value }));

@@ -24,14 +24,13 @@ const NEW = 'ADD NEW';
   template: `
     @if (methods.items().length) {
       <ion-select
-        #field
         labelPlacement="stacked"
         interface="popover"
         toggleIcon="chevron-down"
         [label]="label()"
         [placeholder]="t('Select payment method')"
-        [ngModel]="method()?.method_id"
-        (ngModelChange)="$event === NEW ? add(field) : methodId.set($event)"
+        [ngModel]="add.busy() ? NEW : method()?.method_id"
+        (ngModelChange)="$event === NEW ? add() : methodId.set($event)"
       >
         @for (one of methods.items(); track one.method_id) {
           <ion-select-option [value]="one.method_id">{{ shownMode(one.method_name) }}</ion-select-option>
@@ -98,9 +97,7 @@ export class PaymentMethodFieldComponent {
     return this.method();
   }
 
-  add = guard(async (field: IonSelect) => {
-    // until there is a new one, the former is chosen
-    field.value = this.method()?.method_id;
+  add = guard(async () => {
     const added = await this.dialogs.open(paymentMethod, {});
     if (!added) return;
     this.methods.add(added);

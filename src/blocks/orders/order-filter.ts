@@ -20,6 +20,8 @@ export interface OrderFilterData {
   ratings: readonly number[];
   vendorIds: readonly number[];
   selectedExpenseStatus?: ExpenseStatus;
+  /** What was chosen beside period and order status, as people read it. */
+  told?: readonly string[];
 }
 
 export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilterData => ({
@@ -36,3 +38,6 @@ export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilte
 
 /** What a list is narrowed to, over its rows: the days of a picked range, else the period's name. */
 export const periodCaption = ({ day, range_values }: OrderFilterData) => (day ? nameOfChosen({ period: day, range: range_values }) : '');
+
+/** All that narrows a list, but for order statuses: those are the title of their lists. */
+export const narrowedTo = (filter: OrderFilterData): string[] => [periodCaption(filter), ...(filter.told ?? [])].filter(Boolean);

@@ -1,9 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { Leaving } from '#core/pages/leaving';
 import { LoaderService } from '#core/backend/loader';
+import { told } from '#core/typed/both-changed';
+import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
+import { addedTo, customerForm, type CustomerForm, type SystemCountry } from '#rules/customers/customer-form';
+import { CUSTOMER_NAMES } from '#rules/customers/customer-rules';
 import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
 import { latestVehicle } from '#rules/vehicles/latest-vehicle';
 import type { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
@@ -30,7 +34,13 @@ export class RegistrationService {
     if (papers?.isEdited() && storedCustomer && storedVehicle)
       papers.follow(await this.loader.during(latestVehicle(backend, storedCustomer.user_id, storedVehicle)));
     const registration = () => ({ ...taken(), vehicle: { ...taken().vehicle, ...papers?.images() } });
-    const isSaved = await saveRegistration({ ...saving, registration, backend, link: (customers) => this.link(customers) });
+    const isSaved = await saveRegistration({
+      mayAdd: () => this.mayShare(taken().vehicle.reg_number!, saving.place.garage.garage_id),
+      ...saving,
+      registration,
+      backend,
+      link: (customers) => this.link(customers, taken().customer, saving.place.country),
+    });
     if (!isSaved) return false;
     this.leaving.settle();
     papers?.load(taken().vehicle);
@@ -45,8 +55,13 @@ export class RegistrationService {
     return this.util.confirm('Registration number exists', question, 'Yes', 'No');
   }
 
-  private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
-    const choices = customers.map((value) => ({ label: value.display_name, value }));
+  /** What somebody lacks that was typed is added to them, and told with their name. */
+  private link(customers: CustomerData[], typed: CustomerForm, country: SystemCountry): Promise<CustomerData | undefined> {
+    const choices = customers.map((value) => {
+      const added = told({ written: CUSTOMER_NAMES.written }, addedTo(customerForm(value, country), typed));
+      const texts = added.map(({ name, now }) => `${name}: ${now}`).join(', ');
+      return { label: texts ? t('{{name}} (will be added: {{texts}})', { name: value.display_name, texts }) : value.display_name, value };
+    });
     return this.util.choose('Existing customer', choices, customers[0], 'OK', 'Select customer to be linked.');
   }
 }

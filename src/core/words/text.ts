@@ -16,3 +16,12 @@ export const capitals = (typed: string) => latinDigits(typed).toUpperCase();
 
 /** Blanks around a name and capitals in it don't make another one. */
 export const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/**
+ * As it is searched for: without accents, hamzas and capitals, and with the endings that many write for the Arabic ة and ى. Most texts are
+ * plain already, and lists may be long.
+ */
+export const bare = (text: string): string =>
+  /[^\0-\x7f]/.test(text)
+    ? text.normalize('NFD').replace(/\p{M}/gu, '').replace(/ة/g, 'ه').replace(/ى/g, 'ي').toLowerCase()
+    : text.toLowerCase();

@@ -6,11 +6,13 @@ import { t } from '#core/words/translation';
 import type { Inspection } from '#backend/inspections';
 import type { InspectionStatus } from '#backend/words';
 
-const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>> = {
+const BADGES: Record<InspectionStatus, { label: string; color: string }> = {
   DRAFT: { label: text('Draft'), color: 'var(--vm-orange)' },
   CREATED: { label: text('Waiting for approval'), color: '#4382c4' },
   APPROVED: { label: text('Approved'), color: 'var(--vm-green)' },
+  CONVERTED: { label: text('Converted'), color: 'var(--vm-green)' },
   CANCELLED: { label: text('Cancelled'), color: 'var(--vm-red)' },
+  REJECTED: { label: text('Rejected'), color: 'var(--vm-red)' },
 };
 
 /** What tells one inspection from the others. What can be done with it stands between its tags. */
@@ -21,7 +23,7 @@ const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>
       <div class="vm-body vm-stack">
         <div class="vm-bar">
           <span class="vm-chip"># {{ inspection().inspection_number }}</span>
-          <span class="vm-status vm-end" [style.--c]="badge()?.color">{{ t(badge()?.label ?? '') }}</span>
+          <span class="vm-status vm-end" [style.--c]="badge().color">{{ t(badge().label) }}</span>
         </div>
         <div class="vm-bar">
           <b>

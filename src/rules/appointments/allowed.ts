@@ -5,19 +5,25 @@ import { isClosed } from './status';
 
 export type AppointmentAction = 'convert' | 'confirm' | 'reschedule' | 'cancel';
 
+const ROLES: Record<AppointmentAction, readonly string[]> = {
+  convert: ORDER_EDITORS,
+  confirm: ORDER_EDITORS,
+  reschedule: [GARAGE_OWNER, EDIT_ORDER],
+  cancel: [GARAGE_OWNER, EDIT_ORDER],
+};
+export const mayDo = (action: AppointmentAction, user: GarageUser | null) => mayOpen(user, ROLES[action]);
+
 /** What this user may do with an appointment as it stands. */
 export function allowedActions(
   { appointment_status: status }: Pick<Appointment, 'appointment_status'>,
   user: GarageUser | null,
 ): AppointmentAction[] {
-  const answers = mayOpen(user, ORDER_EDITORS);
-  const changes = mayOpen(user, [GARAGE_OWNER, EDIT_ORDER]);
   const isAhead = status === 'SCHEDULED' || status === 'CONFIRMED';
   const actions: [AppointmentAction, boolean][] = [
-    ['convert', answers && status === 'CONFIRMED'],
-    ['confirm', answers && status === 'SCHEDULED'],
-    ['reschedule', changes && isAhead],
-    ['cancel', changes && !isClosed(status)],
+    ['convert', status === 'CONFIRMED'],
+    ['confirm', status === 'SCHEDULED'],
+    ['reschedule', isAhead],
+    ['cancel', !isClosed(status)],
   ];
-  return actions.filter(([, isAllowed]) => isAllowed).map(([action]) => action);
+  return actions.filter(([action, fits]) => fits && mayDo(action, user)).map(([action]) => action);
 }

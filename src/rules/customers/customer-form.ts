@@ -142,4 +142,8 @@ export function completed(stored: CustomerForm, typed: CustomerForm): CustomerFo
   return { ...typed, ...filled(stored), isBusiness, address: isSamePlace ? { ...typed.address, ...filled(address) } : address };
 }
 
+/** What a known customer gets of what was typed. */
+export const addedTo = (stored: CustomerForm, typed: CustomerForm): Partial<CustomerLines> =>
+  changedContent(linesOf(completed(stored, typed)), linesOf(stored));
+
 const filled = <T extends object>(record: T) => Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>;

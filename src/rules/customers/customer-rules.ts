@@ -35,7 +35,7 @@ export const CUSTOMER_NAMES: FormNames<CustomerLines> = {
     phone_code: text('Mobile number'),
     isBusiness: text('B2B customer'),
     tag: text('Customer category (tag)'),
-    country_code: text('Country code'),
+    country_code: text('Country'),
     geo_coordinates: text('Address on the map'),
   },
 };

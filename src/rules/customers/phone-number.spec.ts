@@ -5,6 +5,7 @@ it.each([
   ['a number as people write it', '09876 543210', '91', '919876543210'],
   ['one that begins like its country’s code', '9123456789', '91', '919123456789'],
   ['one with its code', '919876543210', '91', '919876543210'],
+  ['one with its code in a country of short numbers', '45 2012 3456', '45', '4520123456'],
   ['one with a plus', '+65 9123 4567', '65', '6591234567'],
   ['one with the code of a call from abroad', '0091 9123456789', '91', '919123456789'],
   ['one of eleven digits that begins like its country’s code', '55 99123-4567', '55', '5555991234567'],

@@ -2,9 +2,9 @@ import { latinDigits, text } from '#core/words/text';
 
 // A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
 
-/** A longer number that begins with its own country's code was typed with it. In some countries national numbers are longer, too. */
+/** A longer number that begins with its own country's code was typed with it. In some countries national numbers are longer, too, in others shorter. */
 const NATIONAL_LENGTH = 10;
-const LONGER: Record<string, number> = { 49: 11, 55: 11 };
+const OTHERS: Record<string, number> = { 45: 8, 47: 8, 49: 11, 55: 11, 65: 8 };
 /** No plate has so many digits and nothing else: such a text is a phone number. */
 const SHORTEST = 7;
 
@@ -13,7 +13,7 @@ export function nationalNumber(typed: string, phoneCode: string): string {
   const digits = latinDigits(typed).replace(/\D/g, '');
   const isInternational = /^\s*(\+|00)/.test(typed);
   const number = digits.replace(/^0+/, '');
-  return number.startsWith(phoneCode) && (isInternational || number.length > (LONGER[phoneCode] ?? NATIONAL_LENGTH))
+  return number.startsWith(phoneCode) && (isInternational || number.length > (OTHERS[phoneCode] ?? NATIONAL_LENGTH))
     ? number.slice(phoneCode.length)
     : number;
 }

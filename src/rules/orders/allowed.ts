@@ -68,8 +68,11 @@ const ORDER_ACTIONS = {
   downloadTechnicianCopy: { status: OPEN },
   createPurchaseOrder: { status: OPEN, roles: BUYERS },
   editInternalNotes: {},
-  createInspection: { status: OPEN, when: ({ inspection }) => !inspection?.inspection_id },
-  editInspection: { status: OPEN, when: ({ inspection }) => !!inspection?.inspection_id && inspection.status !== 'REJECTED' },
+  createInspection: { status: OPEN, when: ({ inspection }) => !inspection?.inspection_id || inspection.status === 'CANCELLED' },
+  editInspection: {
+    status: OPEN,
+    when: ({ inspection }) => !!inspection?.inspection_id && inspection.status !== 'REJECTED' && inspection.status !== 'CANCELLED',
+  },
   showActivityLog: {},
   showPartIssues: { notStatus: ['CANCELLED'], when: ({ garage }) => !!garage.part_issuance_enabled },
   downloadServiceSticker: { status: BILLED },

@@ -1,3 +1,4 @@
+import { bare } from '#core/words/text';
 import type { ComponentCategory } from '#backend/catalogue';
 
 /** A category as trees show it. A leaf has no list of children; an empty list is a branch's. */
@@ -21,7 +22,7 @@ export interface TreeRow {
 
 /** Whether the category's name holds the text, or that of a category below it. */
 const leadsTo = ({ name, children }: CategoryTreeNode, search: string): boolean =>
-  name.toLowerCase().includes(search.toLowerCase()) || !!children?.some((child) => leadsTo(child, search));
+  bare(name).includes(bare(search)) || !!children?.some((child) => leadsTo(child, search));
 
 /** What is seen of a tree, from top to bottom. */
 export const treeRows = (nodes: readonly CategoryTreeNode[], open: ReadonlySet<number>, search: string, level = 0): TreeRow[] =>

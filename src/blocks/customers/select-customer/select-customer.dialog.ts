@@ -4,7 +4,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
@@ -121,13 +120,13 @@ export default class SelectCustomerDialog {
   changeOwner = guard(async () => {
     const [owner] = this.chosen();
     const vehicle = this.vehicle!;
-    const question = text('Selected vehicle and all its orders will be moved to the new selected customer.');
+    const names = { vehicle: [vehicle.display_name, vehicle.reg_number].filter(Boolean).join(', '), owner: owner!.display_name };
+    const question = t('{{vehicle}} and all its orders go to {{owner}}.', names);
     if (!(await this.util.confirm('Are you sure?', question, 'Confirm'))) return;
     if (owner!.user_id === this.page.params.customerId)
       return this.util.presentToast('Please choose a different customer to change ownership');
     await this.backend.updateVehicleOwnership(vehicle.user_car_id, owner!.user_id);
     this.page.close([owner!]);
-    const names = { vehicle: vehicle.display_name ?? '', owner: owner!.display_name };
     await this.util.presentToast(t('Ownership of vehicle {{vehicle}} changed to {{owner}}', names), 'done');
   });
 }

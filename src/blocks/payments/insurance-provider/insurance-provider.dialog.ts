@@ -107,7 +107,7 @@ export default class InsuranceProviderDialog {
         insurance_company_gstin: text('Tax no.'),
         insurance_company_group_gst_number: text('Group tax no.'),
       },
-      chosen: { insurance_company_country_code: text('Country code') },
+      chosen: { insurance_company_country_code: text('Country') },
     },
   });
   readonly insurer = this.edited.form;

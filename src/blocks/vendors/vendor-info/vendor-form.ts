@@ -14,7 +14,7 @@ export const VENDOR_NAMES: FormNames<CreateVendorRequest> = {
     group_tax_number: text('Group tax no.'),
     pan: text('PAN'),
   },
-  chosen: { country_code: text('Country code') },
+  chosen: { country_code: text('Country') },
 };
 
 export const newVendor = (garage_id: number, inSaudiArabia: boolean, vendor_name = ''): CreateVendorRequest => ({

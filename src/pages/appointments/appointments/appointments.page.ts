@@ -15,8 +15,8 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
-import { PERIODS } from '#shared/period/period';
 import { type Appointment, AppointmentService } from '#backend/appointments';
+import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
@@ -25,7 +25,17 @@ import { WorkLists } from './work-lists.service';
 
 /** What waits for the garage's answer, and what for the vehicle. */
 @Component({
-  imports: [FormsModule, IonButton, IonFooter, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, WorkCardComponent],
+  imports: [
+    FormsModule,
+    IonButton,
+    IonFooter,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    ListPageComponent,
+    NarrowingComponent,
+    WorkCardComponent,
+  ],
   providers: [WorkLists],
   templateUrl: './appointments.page.html',
 })
@@ -37,12 +47,9 @@ export default class AppointmentsPage {
   private readonly lists = inject(WorkLists);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly params = pageRef<PageParams['AppointmentsPage']>().params;
-  readonly PERIODS = PERIODS;
   readonly t = t;
 
   readonly filter = signal(newOrderFilter());
-  /** What the filter opens with. */
-  private latestFilter = newOrderFilter({ day: 'THIS_MONTH' });
   readonly tabs = [
     { status: 'SCHEDULED', label: text('Requested'), list: this.listOf('SCHEDULED') },
     { status: 'CONFIRMED', label: text('Confirmed'), list: this.listOf('CONFIRMED') },
@@ -69,8 +76,8 @@ export default class AppointmentsPage {
 
   /** Shows all days again, still for the user who was chosen. */
   showAllDays(): void {
-    const { day, selectedUserId } = this.filter();
-    if (day) this.filter.set(newOrderFilter({ selectedUserId }));
+    const { day, selectedUserId, told } = this.filter();
+    if (day) this.filter.set(newOrderFilter({ selectedUserId, told }));
     else this.refresh();
   }
 
@@ -90,8 +97,8 @@ export default class AppointmentsPage {
   }
 
   chooseFilter = guard(async () => {
-    const filter = await this.dialogs.open(orderFilter, { filters: this.latestFilter, choices: ['period', 'user'] });
-    if (filter) this.filter.set((this.latestFilter = filter));
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'user'] });
+    if (filter) this.filter.set(filter);
   });
 
   showOthers = guard(() => {

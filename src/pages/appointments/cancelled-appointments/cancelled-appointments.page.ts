@@ -11,11 +11,11 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
-import { PERIODS } from '#shared/period/period';
 import type { Appointment } from '#backend/appointments';
 import { PEOPLE } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
 import type { AppointmentStatus } from '#backend/words';
+import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import { AppointmentCardComponent } from '../appointment-card/appointment-card.component';
@@ -33,7 +33,7 @@ const CONVERTED: Kind = { heading: text('Converted appointments'), status: 'CONV
 
 /** All appointments, of the garage or of one customer, or those that were cancelled or became orders. */
 @Component({
-  imports: [AppointmentCardComponent, IonButton, IonIcon, ListPageComponent],
+  imports: [AppointmentCardComponent, IonButton, IonIcon, ListPageComponent, NarrowingComponent],
   template: `
     <app-list-page
       [heading]="t(kind.heading)"
@@ -45,11 +45,7 @@ const CONVERTED: Kind = { heading: text('Converted appointments'), status: 'CONV
       @if (kind.choices.length) {
         <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
       }
-      @if (filter().day; as day) {
-        <div class="vm-bar vm-centre">
-          <span class="vm-chip">{{ t(PERIODS[day]) }}</span>
-        </div>
-      }
+      <app-narrowing [by]="filter()" />
       <div class="vm-cards">
         @for (appointment of list.rows(); track appointment.appointment_id) {
           <app-appointment-card place="HISTORY" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)">
@@ -68,14 +64,11 @@ export default class CancelledAppointmentsPage {
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly params = pageRef<PageParams['CancelledAppointmentsPage']>().params;
-  readonly PERIODS = PERIODS;
   readonly t = t;
 
   readonly kind = this.params.isConverted ? CONVERTED : this.params.isCancelledappointments ? CANCELLED : ALL;
   readonly hasOrders = this.kind === CONVERTED;
   readonly filter = signal(newOrderFilter());
-  /** What the filter opens with. */
-  private latestFilter = newOrderFilter({ day: 'THIS_MONTH' });
   readonly moving = signal<number | undefined>(undefined);
   readonly list = askedList(
     () => this.filter(),
@@ -102,8 +95,8 @@ export default class CancelledAppointmentsPage {
   }
 
   chooseFilter = guard(async () => {
-    const filter = await this.dialogs.open(orderFilter, { filters: this.latestFilter, choices: this.kind.choices });
-    if (filter) this.filter.set((this.latestFilter = filter));
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: this.kind.choices });
+    if (filter) this.filter.set(filter);
   });
 
   showOrder = guard(async ({ order_id }: Appointment) => {

@@ -78,7 +78,6 @@ export default class AddCustomerPage {
       papers,
       registration,
       keep: (changes) => state.keep(changes),
-      mayAdd: () => this.registrations.mayShare(registration().vehicle.reg_number!, place.garage.garage_id),
     });
     if (!isSaved) return;
     state.finish();

@@ -52,13 +52,12 @@ import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
         @if (vehicles.rows().length) {
           <ion-card>
             <ion-select
-              #select
               labelPlacement="stacked"
               interface="popover"
               toggleIcon="chevron-down"
               [label]="t('Vehicle')"
-              [ngModel]="chosen()?.user_car_id"
-              (ngModelChange)="choose($event, select)"
+              [ngModel]="asked() ?? chosen()?.user_car_id"
+              (ngModelChange)="choose($event)"
             >
               @for (vehicle of vehicles.rows(); track vehicle.user_car_id) {
                 <ion-select-option [value]="vehicle.user_car_id">{{ vehicle.display_name }} ({{ vehicle.reg_number }})</ion-select-option>
@@ -108,9 +107,12 @@ export default class CustomerVehiclesPage {
     this.wasLeft = true;
   }
 
-  async choose(id: number, select: IonSelect): Promise<void> {
+  /** The one that stands in the field while its user is asked about changes to the former. */
+  readonly asked = signal<number | undefined>(undefined);
+  async choose(id: number): Promise<void> {
+    this.asked.set(id);
     if (await this.info()!.mayLeave()) this.chosenId.set(id);
-    else select.value = this.chosen()?.user_car_id;
+    this.asked.set(undefined);
   }
 
   private load(): void {

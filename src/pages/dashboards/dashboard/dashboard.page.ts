@@ -40,6 +40,17 @@ interface Figures {
   // the search is named here itself: within a list of imports it wouldn't be loaded later
   imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, LoadAnewComponent],
   templateUrl: './dashboard.page.html',
+  styles: `
+    /* the branches of one garage differ at the end of their names */
+    .branch {
+      display: -webkit-box;
+      font-size: var(--vm-15);
+      line-height: 1.15;
+      white-space: normal;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+  `,
 })
 export default class DashboardPage {
   private readonly backend = inject(HomeService);

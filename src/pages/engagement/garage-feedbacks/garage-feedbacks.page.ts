@@ -15,7 +15,8 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import type { GarageRating } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
-import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
+import { NarrowingComponent } from '#blocks/orders/narrowing.component';
+import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { FeedbackCardComponent } from './feedback-card.component';
@@ -24,7 +25,7 @@ import { PEOPLE } from '#backend/customers';
 
 /** What customers say about finished orders, and who was asked but hasn't answered yet. */
 @Component({
-  imports: [FeedbackCardComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  imports: [FeedbackCardComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, NarrowingComponent],
   template: `
     <app-list-page
       [heading]="t('Feedback')"
@@ -44,10 +45,8 @@ import { PEOPLE } from '#backend/customers';
             ><ion-icon name="rating" /><b>{{ garageRating().average_rating }}</b> ({{ garageRating().review_count }})</span
           >
         }
-        @if (caption(); as caption) {
-          <span class="vm-chip" dir="ltr">{{ caption }}</span>
-        }
       </div>
+      <app-narrowing [by]="filter()" />
       <div class="vm-cards">
         @for (feedback of list().rows(); track feedback.key) {
           <app-feedback-card [feedback]="feedback" (showOrder)="showOrder(feedback)" (resend)="resend(feedback)" />
@@ -65,8 +64,7 @@ export default class GarageFeedbacksPage {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
 
-  private readonly filter = signal(newOrderFilter({ ratings: [1, 2, 3, 4, 5] }));
-  readonly caption = computed(() => periodCaption(this.filter()));
+  readonly filter = signal(newOrderFilter({ ratings: [1, 2, 3, 4, 5] }));
   readonly garageRating = signal<GarageRating>({});
 
   readonly reviews = askedList(

@@ -62,7 +62,7 @@ export default class FinancePage {
 
   readonly tab = signal<Tab>('expenses');
   readonly shown = signal(this.thisMonth());
-  /** What the filter offers again, also once the page is back at the present month. */
+  /** As it narrows what is shown. */
   private filter = newOrderFilter({ day: 'THIS_MONTH' });
 
   readonly expenses = this.expenseList(false);
@@ -92,6 +92,7 @@ export default class FinancePage {
 
   /** Pages that open from here add, pay and cancel. Whoever comes back sees the present month. */
   ionViewWillEnter(): void {
+    this.filter = newOrderFilter({ day: 'THIS_MONTH' });
     this.show(this.thisMonth());
     this.vendors.get().catch(() => undefined);
   }

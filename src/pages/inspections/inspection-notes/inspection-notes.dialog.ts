@@ -16,7 +16,12 @@ import { SuggestedTextComponent } from '../suggested-text.component';
   template: `
     <app-header [headerTitle]="checkpoint" [isBackButton]="false" />
     <ion-content>
-      <app-suggested-text [label]="t('Add notes to') + checkpoint" [placeholder]="t('Enter note')" [search]="search" [(text)]="note" />
+      <app-suggested-text
+        [label]="t('Add notes to') + ' ' + checkpoint"
+        [placeholder]="t('Enter note')"
+        [search]="search"
+        [(text)]="note"
+      />
     </ion-content>
     <ion-footer>
       <div class="vm-foot">

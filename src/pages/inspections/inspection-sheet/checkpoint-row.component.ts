@@ -9,7 +9,6 @@ import { UploadService } from '#blocks/files/upload.service';
 import { CheckpointInputComponent } from '../checkpoint-input/checkpoint-input.component';
 import { drawOnPicture, inspectionNote } from '../dialogs';
 import './icons';
-import { itemFault } from './items/items';
 import { ProposedItemsComponent } from './items/proposed-items.component';
 import type { Checkpoint } from './sheet';
 import { needsWork } from './sheet-rules';
@@ -43,8 +42,8 @@ export class CheckpointRowComponent {
     const phase = this.state.phase();
     return phase === 'reading' || (phase === 'deciding' && !this.state.isReadBack()) ? 'locked' : phase;
   });
-  /** A proposal that is in the way stays in sight, though the finding is gone that it was made for. */
-  readonly needsWork = computed(() => needsWork(this.checkpoint()) || this.checkpoint().items.some(itemFault));
+  /** A proposal stays in sight, though the finding is gone that it was made for: it counts, and the customer is asked about it. */
+  readonly needsWork = computed(() => needsWork(this.checkpoint()) || !!this.checkpoint().items.length);
 
   setValue(value = ''): void {
     // where all is well, nothing has to be done

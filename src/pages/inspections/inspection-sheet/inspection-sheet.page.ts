@@ -11,7 +11,7 @@ import { isDesktop, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
-import { text } from '#core/words/text';
+import { bare, text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { type SheetAction as MenuEntry, UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -129,7 +129,7 @@ export default class InspectionSheetPage {
 
   isFound(one: Section | Checkpoint): boolean {
     if ('checkpoints' in one) return one.checkpoints.some((checkpoint) => this.isFound(checkpoint));
-    return one.task_desc.toLowerCase().includes(this.sought().toLowerCase());
+    return bare(one.task_desc).includes(bare(this.sought()));
   }
   displayAll(isDisplayed: boolean): void {
     this.isCollapsed.set(!isDisplayed);
@@ -148,7 +148,9 @@ export default class InspectionSheetPage {
   private readonly saveDraft = guard(() => this.save('DRAFT', false));
   private readonly finish = guard(async () => {
     if (this.store.isRefused()) return this.showFault();
-    const ways = this.state.params.order_created ? [text('Yes')] : [text('Yes'), NOTIFY];
+    // whoever comes from an order for a look at its inspection tells nobody, unless something was edited
+    const isSilent = this.state.params.order_created && this.state.step() !== 'edited';
+    const ways = isSilent ? [text('Yes')] : [text('Yes'), NOTIFY];
     const way = await this.util.decide('Are you sure you want to finish the inspection?', ways, 'No', 'Finish inspection');
     if (way) await this.save('CREATED', way === NOTIFY);
   });

@@ -126,6 +126,7 @@ export class SheetStore {
       appointment_id: appointment()?.appointment_id,
       odometer_reading: params.odometer || undefined,
       fuel_tank_value: params.fuelLevel || undefined,
+      order_properties: params.customFields && Object.entries(params.customFields).map(([key, value]) => ({ key, value })),
       status: statusToStore(asked, situation()),
       inspection_groups: groupsToSend(sections(), false),
     };

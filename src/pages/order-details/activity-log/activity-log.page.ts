@@ -8,6 +8,7 @@ import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
@@ -18,6 +19,14 @@ import { ContactService } from '#blocks/customers/contact.service';
 import '../icons';
 
 const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP: 'whatsapp', 'NOTE ADDED': 'note' };
+/** What else belongs to the story. */
+const THINGS: Record<LoggedThing['type'], string> = {
+  ORDER: text('Order'),
+  APPOINTMENT: text('Appointment'),
+  INSPECTION: text('Inspection'),
+  CUSTOMER: text('Customer'),
+  REMINDER: text('Reminder'),
+};
 
 /** What was done and said about an order, a customer, an appointment or a reminder. */
 @Component({
@@ -65,8 +74,8 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
                   </p>
                 }
               </div>
-              @if (entry.type) {
-                <span class="vm-chip vm-end">{{ entry.type }}</span>
+              @if (entry.type && entry.type !== thing?.type) {
+                <span class="vm-chip vm-end">{{ t(THINGS[entry.type]) }}</span>
               }
             </div>
           }
@@ -81,6 +90,7 @@ export default class ActivityLogPage {
   private readonly contact = inject(ContactService);
   readonly params = pageRef<PageParams['ActivityLogPage']>().params;
   readonly ICONS = ICONS;
+  readonly THINGS = THINGS;
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly timeOf = (date: string) => localMediumTime(date, this.zone);
   readonly t = t;

@@ -16,7 +16,7 @@ import '../order-details/icons';
 @Component({
   imports: [HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent],
   template: `
-    <app-header headerTitle="BayList Order" />
+    <app-header [headerTitle]="t('Bays')" />
     <ion-content>
       @for (stay of stays.rows(); track $index) {
         @let usage = stay.bayUsageHistory;

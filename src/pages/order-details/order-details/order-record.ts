@@ -145,8 +145,9 @@ export class OrderRecord {
     const order = this.order()!;
     const { order_id, garage_id } = order;
     const bays = await this.bayService.getBayByOrderId(order_id, isInWork(order));
-    const isWaiting =
-      !bays.length && isInWork(order) && !(await this.bayService.getAllBays(garage_id, { busy: false, status: true })).length;
+    const noneOf = async (filter: { busy?: false }) => !(await this.bayService.getAllBays(garage_id, { ...filter, status: true })).length;
+    // a garage without any bay has no queue for them
+    const isWaiting = !bays.length && isInWork(order) && (await noneOf({ busy: false })) && !(await noneOf({}));
     const token = isWaiting ? (await this.bayService.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
     if (round !== this.bayRound) return;
     this.bays.set(bays);

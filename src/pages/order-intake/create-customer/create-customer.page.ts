@@ -3,7 +3,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
 import { AnalyticsService } from '#core/pages/analytics';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
@@ -22,6 +21,7 @@ import { CustomerFormComponent } from '#blocks/customers/customer-form.component
 import { RegistrationService } from '#blocks/registration/registration.service';
 import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
+import { AgreementsComponent } from './agreements.component';
 import { CustomerFacts } from './customer-facts';
 import { firstFault } from './faults';
 import './icons';
@@ -42,6 +42,7 @@ interface WaitingOrder {
 @Component({
   imports: [
     AdditionalInformationComponent,
+    AgreementsComponent,
     CustomerFormComponent,
     EnterSendsDirective,
     HeaderComponent,
@@ -52,7 +53,6 @@ interface WaitingOrder {
     IonContent,
     IonFooter,
     IonIcon,
-    IonItem,
   ],
   providers: [IntakeState, PickingService, ScanningService, CustomerFacts],
   templateUrl: './create-customer.page.html',

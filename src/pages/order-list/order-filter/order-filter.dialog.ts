@@ -75,40 +75,41 @@ export default class OrderFilterDialog {
     { value: 'NO_CREDIT', isCredit: false, label: text('Only orders without credit') },
   ];
 
-  readonly filter = signal<OrderFilterData>({
-    ...(this.page.params.filters ?? newOrderFilter()),
-    // these are chosen anew each time
-    isDelayed: false,
-    isCreditOrder: null,
-    appointmentStatus: undefined,
-    selectedUserId: undefined,
-    range_values: ANY_DAYS,
-  });
-  readonly credit = signal<string | undefined>(undefined);
+  readonly filter = signal<OrderFilterData>(this.page.params.filters ?? newOrderFilter());
+  readonly credit = signal(this.creditChoices.find(({ isCredit }) => isCredit !== null && isCredit === this.filter().isCreditOrder)?.value);
   /** Delayed orders and those by credit are listed whatever their day. */
   readonly needsNoDay = computed(() => this.filter().isDelayed || !!this.credit());
-  /** Something was chosen, or taken out: whoever applies the filter as it opened has forgotten the day. */
-  private isTouched = false;
 
-  set<K extends keyof OrderFilterData>(member: K, value: OrderFilterData[K]): void {
-    this.isTouched = true;
+  set<K extends keyof OrderFilterData>(member: K, value: OrderFilterData[K] | ''): void {
     this.filter.update((filter) => ({ ...filter, [member]: value }));
   }
 
   apply(): void {
     const filter = this.filter();
-    const { day, range_values } = filter;
-    const isOpenRange = day === 'RANGE' && !range_values.to;
-    if (this.offers('period') && !this.needsNoDay() && (isOpenRange || (!day && !this.isTouched))) {
-      return void this.util.presentToast(day ? 'Please select date range' : 'Please select date');
-    }
+    const day = this.needsNoDay() ? '' : filter.day;
+    if (day === 'RANGE' && !filter.range_values.to) return void this.util.presentToast('Please select date range');
     const today = garageToday(this.storage.get('GARAGE_INFO')?.time_zone);
     const named = day && day !== 'RANGE' ? daysOf(day, today) : ANY_DAYS;
+    const credit = this.creditChoices.find(({ value }) => value === this.credit());
     this.page.close({
       ...filter,
-      day: isOpenRange ? '' : day,
-      range_values: day === 'RANGE' ? range_values : named,
-      isCreditOrder: this.creditChoices.find(({ value }) => value === this.credit())?.isCredit ?? null,
+      day,
+      range_values: day === 'RANGE' ? filter.range_values : named,
+      isCreditOrder: credit?.isCredit ?? null,
+      told: [
+        ...this.lists.flatMap((list) => this.told(list)),
+        ...(filter.isDelayed ? [t('Delayed orders')] : []),
+        ...(credit && credit.isCredit !== null ? [t(credit.label)] : []),
+      ],
     });
+  }
+
+  /** Nothing while the list narrows nothing. */
+  private told({ member, label, items }: (typeof this.lists)[number]): string[] {
+    const chosen = [this.filter()[member] ?? []].flat() as unknown[];
+    const labels = items().flatMap((option) => (chosen.includes(option.value) ? option.label : []));
+    const isAll = !!labels.length && labels.length === items().length;
+    if (!chosen.length || isAll || member === 'status') return [];
+    return [labels.length ? `${t(label)}: ${labels.join(', ')}` : t(label)];
   }
 }

@@ -1,9 +1,7 @@
-import { text } from '#core/words/text';
-import { daysOf, type PeriodChoice } from '#shared/period/period';
+import { daysOf } from '#shared/period/period';
 import type { OrderFilter } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
-import { statusLabel } from '#rules/orders/status';
 import type { Sorting } from '../sorting/sorting.dialog';
 
 /** What the list shows when nobody says what to show. */
@@ -32,13 +30,3 @@ export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFi
     include_payment: true,
   };
 }
-
-const TITLES: Partial<Record<PeriodChoice, string>> = {
-  TODAY: text('Today'),
-  THIS_WEEK: text('This week'),
-  THIS_MONTH: text('This month'),
-  LAST_MONTH: text('Last month'),
-  RANGE: text('Range'),
-};
-/** What the list is narrowed by, as its title says it. */
-export const titleOf = (entry: OrderStatus | PeriodChoice) => TITLES[entry as PeriodChoice] ?? statusLabel(entry as OrderStatus);

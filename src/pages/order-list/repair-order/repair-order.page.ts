@@ -23,12 +23,13 @@ import type { Order } from '#backend/orders';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { OrderCardComponent } from '#blocks/orders/order-card.component';
-import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
+import { narrowedTo, newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import { TotalDueService, type TotalDue } from '#blocks/orders/total-due.service';
+import { statusLabel } from '#rules/orders/status';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
-import { firstFilter, narrowing, queryFrom, titleOf } from './list-query';
+import { firstFilter, narrowing, queryFrom } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
 
@@ -72,7 +73,6 @@ export default class RepairOrderPage {
   readonly isDesktop = isDesktop();
   readonly boardUrl = this.isDesktop && settings.VM_ORDER_WORKFLOW;
   readonly openLink = openLink;
-  readonly titleOf = titleOf;
 
   readonly filter = signal(firstFilter(this.group, garageToday(this.garage.time_zone)));
   /** The filter for all customers: it comes back when the list no longer shows a single one. */
@@ -80,10 +80,7 @@ export default class RepairOrderPage {
   private readonly sorting = signal<Sorting | undefined>(undefined);
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly statuses = computed(() => narrowing(this.filter().isDelayed ? this.delayedAmong(this.filter()) : this.filter().status));
-  readonly chips = computed(() => {
-    const { day, isDelayed } = this.filter();
-    return isDelayed || !day ? this.statuses() : [...this.statuses(), day];
-  });
+  readonly chips = computed(() => [...this.statuses().map((status) => t(statusLabel(status))), ...narrowedTo(this.filter())]);
   /** The statuses in which delayed orders are listed, whatever their day: those that the page was opened for. */
   private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
 
@@ -141,7 +138,7 @@ export default class RepairOrderPage {
 
   private ask(page: number, { filter, sorting, user_id }: Question) {
     const { garage_id } = this.garage;
-    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong(filter));
+    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong(filter), queryFrom(filter, sorting));
     const query = { ...queryFrom(filter, sorting), user_id, page };
     return filter.isCreditOrder === null && !user_id
       ? this.backend.getOrdersForGarageV4(garage_id, query)

@@ -94,6 +94,7 @@ export class PartsDesk {
 
   /** Reads all orders again, whatever their day. */
   readonly refresh = guard(async () => {
+    this.filter = newOrderFilter();
     this.days.set(ANY_DAYS);
     if (!(await this.orders.refresh())) await this.orders.reload({ keepRows: true });
   });

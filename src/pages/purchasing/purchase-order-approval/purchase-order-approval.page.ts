@@ -21,6 +21,7 @@ import { askedList } from '#shared/paged-list';
 import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { PurchaseOrderStatus } from '#backend/words';
+import { NarrowingComponent } from '#blocks/orders/narrowing.component';
 import { newOrderFilter } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import { purchaseOrderDecision } from '../dialogs';
@@ -42,6 +43,7 @@ import { RejectionReasons } from '../rejection-reasons';
     IonIcon,
     IonSegment,
     IonSegmentButton,
+    NarrowingComponent,
   ],
   templateUrl: './purchase-order-approval.page.html',
 })
@@ -59,7 +61,7 @@ export default class OlderPurchaseOrdersPage {
 
   private readonly reasons = new RejectionReasons(pageRef<PageParams['PurchaseOrderApprovalPage']>());
   readonly status = signal<PurchaseOrderStatus>('CREATED');
-  private readonly filter = signal(newOrderFilter());
+  readonly filter = signal(newOrderFilter());
   readonly orders = askedList(
     () => ({ status: this.status(), vendor_id: this.filter().vendorIds }),
     (page, filter) => this.service.rowsOf(page, filter),

@@ -209,7 +209,7 @@ export const APPOINTMENTS: ReportPage = {
   reports: [
     {
       type: 'APPOINTMENT_REPORT',
-      basis: text('By appointment date'),
+      basis: ({ by_created_date }) => (by_created_date ? text('By date of creation') : text('By appointment date')),
       initial: { by_created_date: false },
       fields: [
         {

@@ -24,6 +24,8 @@ import { GarageForm } from './garage-form';
         inputmode="numeric"
         autocomplete="tel-national"
         maxlength="20"
+        [check]="isPhone"
+        [errorText]="t(form.phoneFault() ?? '')"
         [ngModel]="form.profile().mobile_number"
         (ngModelChange)="form.set({ mobile_number: $event })"
       />
@@ -74,6 +76,7 @@ export class ContactCardComponent {
   readonly form = inject(GarageForm);
   readonly t = t;
   readonly phoneCodeText = phoneCodeText;
+  readonly isPhone = () => !this.form.phoneFault();
   readonly countryText = computed(() => {
     const country = this.form.country();
     return country && countryName(country);

@@ -99,6 +99,8 @@ export class EditGarageComponent {
 
   save = guard(async () => {
     if (this.form.lacksAddress()) return this.isAdditional.set(true);
+    const fault = this.form.phoneFault();
+    if (fault) return this.util.presentToast(fault);
     const edited = this.form.edited!;
     const garage = await edited.latest();
     edited.take(await edited.sending(this.account.updateGarage({ ...garage, ...this.form.request() })));

@@ -14,7 +14,7 @@ import { validateEmail } from '#core/words/validation';
 import type { GarageProfileRequest } from '#backend/garages';
 import { StartBackendService } from '#backend/start.service';
 import { type Address, garageAddress, missingPart } from '#rules/addresses/address';
-import { nationalNumber } from '#rules/customers/phone-number';
+import { nationalNumber, phoneFault } from '#rules/customers/phone-number';
 import { UploadService } from '#blocks/files/upload.service';
 import { countryPicker } from '#blocks/customers/dialogs';
 import { timezonePicker } from '../dialogs';
@@ -89,7 +89,12 @@ export class GarageForm {
   });
   readonly hasContact = computed(() => {
     const { email } = this.profile();
-    return !!this.contactNumber() && !!email && this.isEmail(email);
+    return !!this.contactNumber() && !!email && this.isEmail(email) && !this.phoneFault();
+  });
+  /** Why the garage can't be reached by this number. One that it has kept so far holds up nothing else. */
+  readonly phoneFault = computed(() => {
+    const { mobile_number = '' } = this.profile();
+    return mobile_number === this.garage?.mobile_number ? undefined : phoneFault(mobile_number, this.country()?.phone_code ?? '');
   });
   private readonly contactNumber = computed(() => nationalNumber(this.profile().mobile_number ?? '', this.country()?.phone_code ?? ''));
 

@@ -21,7 +21,7 @@ import { LogoComponent } from '#shared/logo.component';
 import { StartBackendService } from '#backend/start.service';
 import type { TokenAnswer } from '#backend/users';
 import { AccountService } from '#blocks/account/account.service';
-import { nationalNumber, phoneCodeText } from '#rules/customers/phone-number';
+import { nationalNumber, phoneCodeText, phoneFault } from '#rules/customers/phone-number';
 import { countryName } from '#blocks/customers/country-names';
 import { countryPicker } from '#blocks/customers/dialogs';
 import { takeUpRegistration } from '../take-up-registration';
@@ -88,6 +88,8 @@ export default class GlobalSigninPage {
     const country = this.country();
     const number = nationalNumber(this.number(), country?.phone_code ?? '');
     if (!number) return this.util.presentToast('Please enter mobile number to generate verification code');
+    const fault = phoneFault(this.number(), country?.phone_code ?? '');
+    if (fault) return this.util.presentToast(fault);
     this.number.set(number);
     if (!country) return this.util.presentToast('Please select country');
     this.isOtpGenerated.set(true);
@@ -111,6 +113,7 @@ export default class GlobalSigninPage {
     if (email === undefined) return;
     if (!email.trim()) return this.util.presentToast('Please enter email');
     await this.backend.getOtpViaEmail(this.number(), email.trim(), this.country()!.phone_code);
+    await this.util.presentToast(t('The code was sent to {{email}}', { email: email.trim() }), 'done');
   });
 
   retry(): void {

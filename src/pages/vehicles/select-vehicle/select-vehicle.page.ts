@@ -1,7 +1,8 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -9,10 +10,12 @@ import { StorageService } from '#core/session/session';
 import { capitals } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList, type ListPage } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import { type UserCar, type VehicleSearchEntry, VehicleService } from '#backend/vehicles';
+import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
 import '../icons';
 
 interface Row {
@@ -29,42 +32,47 @@ const named = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry,
   name,
 });
 
-/** One customer's vehicles. As a dialog it hands back the one that is tapped. */
+/** One customer's vehicles. As a dialog it hands back the one that is tapped, or added there. */
 @Component({
-  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
+  imports: [HeaderComponent, IonButton, IonCard, IonIcon, ListPageComponent, VehicleInfoComponent],
   template: `
-    <app-list-page
-      [heading]="t('Vehicles')"
-      [subtitle]="owner?.display_name"
-      [hint]="t('Search')"
-      [pause]="300"
-      [(sought)]="sought"
-      [list]="list"
-      emptyIcon="car"
-      [emptyText]="t('No vehicles found')"
-    >
-      @if (mayAdd) {
-        <ion-button bar [attr.aria-label]="t('Add new vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
-      }
-      @if (mayAdd) {
-        <ion-button empty fill="outline" (click)="add()">{{ t('Add new vehicle') }}</ion-button>
-      }
-      <ion-card>
-        @for (vehicle of list.rows(); track vehicle.user_car_id) {
-          <button class="vm-pick" (click)="choose(vehicle)" [disabled]="choose.busy()">
-            <span class="vm-bar"
-              ><b
-                ><bdi>{{ vehicle.name }}</bdi></b
-              >
-              @if (vehicle.plate) {
-                <span class="vm-plate">{{ capitals(vehicle.plate) }}</span>
-              }
-            </span>
-            <ion-icon name="chevron-forward" />
-          </button>
+    @if (isAdding() && owner) {
+      <app-header [headerTitle]="t('Add new vehicle')" [subtitle]="owner.display_name" />
+      <app-vehicle-info [ownerId]="owner.user_id" (saved)="page.close($event)" />
+    } @else {
+      <app-list-page
+        [heading]="t('Vehicles')"
+        [subtitle]="owner?.display_name"
+        [hint]="t('Search')"
+        [pause]="300"
+        [(sought)]="sought"
+        [list]="list"
+        emptyIcon="car"
+        [emptyText]="t('No vehicles found')"
+      >
+        @if (mayAdd) {
+          <ion-button bar [attr.aria-label]="t('Add new vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
         }
-      </ion-card>
-    </app-list-page>
+        @if (mayAdd) {
+          <ion-button empty fill="outline" (click)="add()">{{ t('Add new vehicle') }}</ion-button>
+        }
+        <ion-card>
+          @for (vehicle of list.rows(); track vehicle.user_car_id) {
+            <button class="vm-pick" (click)="choose(vehicle)" [disabled]="choose.busy()">
+              <span class="vm-bar"
+                ><b
+                  ><bdi>{{ vehicle.name }}</bdi></b
+                >
+                @if (vehicle.plate) {
+                  <span class="vm-plate">{{ capitals(vehicle.plate) }}</span>
+                }
+              </span>
+              <ion-icon name="chevron-forward" />
+            </button>
+          }
+        </ion-card>
+      </app-list-page>
+    }
   `,
 })
 export default class SelectVehiclePage {
@@ -77,7 +85,10 @@ export default class SelectVehiclePage {
   readonly capitals = capitals;
   readonly t = t;
   readonly owner = this.page.params.customerData;
-  readonly mayAdd = !this.page.isDialog && !!this.owner;
+  readonly mayAdd = !!this.owner;
+  /** Within the dialog, above the page that waits for a vehicle. */
+  readonly isAdding = signal(false);
+  private readonly info = viewChild(VehicleInfoComponent);
 
   readonly sought = signal('');
   readonly list = askedList(this.sought, async (page, sought): Promise<ListPage<Row>> => {
@@ -90,6 +101,10 @@ export default class SelectVehiclePage {
     const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, sought, page);
     return { rows: vehicle_response.map((found) => named(found, found.vehicle_display_name)), last };
   });
+
+  constructor() {
+    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
+  }
 
   private wasLeft = false;
   /** A vehicle may have been added meanwhile. */
@@ -114,5 +129,8 @@ export default class SelectVehiclePage {
     return customer_details?.user_cars?.find((one) => one.user_car_id === user_car_id);
   }
 
-  add = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
+  add = guard(async () => {
+    if (this.page.isDialog) this.isAdding.set(true);
+    else await this.navigation.push('AddVehiclePage', { customer_data: this.owner! });
+  });
 }

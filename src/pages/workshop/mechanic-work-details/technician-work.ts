@@ -129,7 +129,9 @@ export class TechnicianWork {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
     if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
-    const log = switchTo(job, this.isFinished(), this.entry());
+    // what was typed is about the work that ends, unless the next one can't do without it
+    const ended_note = this.needsNote() ? undefined : this.typed();
+    const log = { ...switchTo(job, this.isFinished(), this.entry()), ended_note };
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 

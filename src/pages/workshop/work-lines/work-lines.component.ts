@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { isSameTeam, lacksTechnician, type WorkLine, type WorkPlan } from '#rules/labour/work';
@@ -8,7 +9,11 @@ import { technicianNote } from '../dialogs';
 import './icons';
 import { type Technicians, WorkPlanService } from './work-plan.service';
 
-const COLOURS = { ASSIGNED: 'var(--vm-ink)', IN_PROGRESS: 'var(--vm-blue)', COMPLETED: 'var(--vm-green)' };
+const STATUSES = {
+  ASSIGNED: { text: text('Assigned'), colour: 'var(--vm-ink)' },
+  IN_PROGRESS: { text: text('In progress'), colour: 'var(--vm-blue)' },
+  COMPLETED: { text: text('Completed'), colour: 'var(--vm-green)' },
+};
 
 /** The services or the parts of an order with who works on them. Hours and notes belong to services. */
 @Component({
@@ -49,9 +54,7 @@ export class WorkLinesComponent {
   }
 
   statusOf({ status, assigned_to }: WorkLine): { text: string; colour: string } {
-    return status && assigned_to?.length
-      ? { text: status.replace('_', ' '), colour: COLOURS[status] }
-      : { text: 'Unassigned', colour: 'var(--vm-danger)' };
+    return status && assigned_to?.length ? STATUSES[status] : { text: text('Unassigned'), colour: 'var(--vm-danger)' };
   }
 
   namesOn({ assigned_to }: WorkLine): string {

@@ -33,6 +33,9 @@ import {
   withGiven,
 } from './approved-rows';
 
+const ownFieldsOf = ({ order_properties: typed }: Inspection) =>
+  typed && Object.fromEntries(typed.map(({ key, value }) => [key, value] as const));
+
 const FINISH = text('Finish inspection');
 const WITHOUT = text('Go on without them');
 
@@ -127,7 +130,7 @@ export class ConversionService {
       vehicleInfo: vehicle()!,
       fuelLevel: params.fuelLevel ?? inspection.fuel_tank_value,
       odometer: params.odometer ?? inspection.odometer_reading,
-      customFields: params.customFields,
+      customFields: params.customFields ?? ownFieldsOf(inspection),
       comment: params.comment,
       begun: params.begun,
       inspectionServices: services,

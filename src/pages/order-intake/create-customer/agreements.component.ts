@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { t } from '#core/words/translation';
+import { formatAmount } from '#rules/money/rounding';
+import { CustomerFacts } from './customer-facts';
+
+/** What was agreed with the customer: credit, and a contract for the vehicle. It is known late, and mustn't move what somebody types in. */
+@Component({
+  selector: 'app-agreements',
+  imports: [IonIcon, IonItem, IonProgressBar],
+  template: `
+    @if (facts.credit.value(); as credit) {
+      @if (credit.credit_limit) {
+        <div class="vm-body">
+          {{ t('Credit') }} ({{ t('Consumed/allotted') }}):
+          <b dir="ltr" [class.vm-due]="(credit.limit_used ?? 0) > credit.credit_limit"
+            >{{ formatAmount(credit.limit_used ?? 0) }} / {{ formatAmount(credit.credit_limit) }}</b
+          >
+          <ion-progress-bar [value]="(credit.limit_used ?? 0) / credit.credit_limit" />
+        </div>
+      }
+    }
+    @if (facts.contract.value()?.customer_package_id; as contractId) {
+      <ion-item button [detail]="false" (click)="facts.openContract(contractId)">
+        <ion-icon slot="start" name="contract" />{{ t('Maintenance contract details') }}
+        <ion-icon slot="end" name="chevron-forward" />
+      </ion-item>
+    }
+  `,
+})
+export class AgreementsComponent {
+  readonly facts = inject(CustomerFacts);
+  readonly formatAmount = formatAmount;
+  readonly t = t;
+}
