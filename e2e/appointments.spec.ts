@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Appointment, TimeSlot } from '#backend/appointments';
-import { expect, failNext, field, openAs, people, press, searchField, seen, segment, send, test } from './support/test';
+import { expect, failNext, field, openAs, people, press, readOn, searchField, seen, segment, send, test } from './support/test';
 
 // the garage's clock counts, and its people may travel
 test.use({ timezoneId: 'America/New_York' });
@@ -97,6 +97,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await expect(moved).toHaveCount(0);
 
   await segment(page, 'Confirmed').click();
+  await readOn(page, confirmed);
   await expect(confirmed.locator('.vm-chip').first()).toHaveText(time);
   await confirmed.getByRole('checkbox', { name: 'Checked in' }).dblclick();
   await expect(page.getByText('Check in done')).toBeVisible();

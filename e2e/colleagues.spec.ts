@@ -10,7 +10,7 @@ import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
 import { findOrders, orderWithoutAppointment, readOrder } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, field, loseAnswer, openAs, people, press, seen, segment, send, slipIn, test } from './support/test';
+import { dialog, expect, field, loseAnswer, openAs, people, press, readOn, seen, segment, send, slipIn, test } from './support/test';
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
 
@@ -364,6 +364,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   expect(await lastMessage()).toContain('is confirmed');
 
   await segment(page, 'Confirmed').click();
+  await readOn(page, card);
   await card.getByRole('button', { name: 'Options' }).click();
   await press(page, 'Add/edit tag');
   await write({ tag_ids: [] });
@@ -443,7 +444,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   expect(await load()).toMatchObject({ appointment_status: 'CONFIRMED', scheduled_date: '2031-03-06T05:30:00' });
 
   await segment(page, 'Confirmed').click();
-  await expect(card).toBeVisible();
+  await readOn(page, card);
   await write({ appointment_status: 'CANCELLED' });
   await card.getByRole('checkbox', { name: 'Checked in' }).click();
   await expect(page.getByText('This appointment is cancelled or converted already')).toBeVisible();

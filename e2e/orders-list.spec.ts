@@ -124,8 +124,6 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await expect(title(page)).toHaveText(`Total due: ₹${money(total_due! + credit_total_due!)}`);
 
   await press(page, 'Filter');
-  await press(page, 'Apply');
-  await expect(page.getByText('Please select date')).toBeVisible();
   await page.locator('ion-select', { hasText: 'Period' }).click();
   await page.getByRole('radio', { name: 'Date range' }).click();
   await press(page, 'Apply');

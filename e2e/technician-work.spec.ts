@@ -77,10 +77,10 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await expect(clock).toHaveText('00:00:00');
 
   const logsOf = (order: Order) => send<WorkLogGroup[]>(page, 'GET', `oms/activity_log/service_group?order_id=${order.order_id}`);
-  expect(await logsOf(first!)).toMatchObject([{ type: 'SERVICE', total_time: 90, note: 'Hose is new' }]);
+  expect(await logsOf(first!)).toMatchObject([{ type: 'SERVICE', total_time: 90, note: 'Waits for a seal' }]);
   expect(await logsOf(second!)).toMatchObject([
     { type: 'PART', quantity: part.quantity },
-    { type: 'ORDER', total_time: 20, note: 'Waits for a seal' },
+    { type: 'ORDER', total_time: 20 },
   ]);
   const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
     ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&user_id=${technician.user_id}`] as const),

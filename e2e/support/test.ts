@@ -1,4 +1,13 @@
-import { test as base, expect, type APIResponse, type BrowserContext, type FileChooser, type Page, type Request } from '@playwright/test';
+import {
+  test as base,
+  expect,
+  type APIResponse,
+  type BrowserContext,
+  type FileChooser,
+  type Locator,
+  type Page,
+  type Request,
+} from '@playwright/test';
 import { moveClock, SHIFT_HOURS } from '../../scripts/lib/clock.mjs';
 import { people, type Person } from '../../local-backend/sample/people';
 import { lastCode, phoneCode, storeSession } from './session';
@@ -92,6 +101,14 @@ export async function press(page: Page, name: string): Promise<void> {
 }
 
 /** Answers a question: the page behind it may have a button of the same name. */
+/** A list is read on until the row is there. */
+export async function readOn(page: Page, row: Locator): Promise<void> {
+  await expect(async () => {
+    if (!(await row.isVisible())) await seen(page, 'ion-button').filter({ hasText: 'Load more' }).click({ timeout: 1000 });
+    await expect(row).toBeVisible({ timeout: 2000 });
+  }).toPass();
+}
+
 export const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 
 /** Ticks the first entry of the picker that a button opens, and hands it over. */

@@ -55,7 +55,11 @@ export class TechnicianWork {
 
   /** Undefined while nobody has typed anything. */
   private readonly typed = signal<string | undefined>(undefined);
-  readonly note = computed(() => this.typed() ?? (this.step() === 'AT_WORK' ? this.running()?.note : '') ?? '');
+  /** Until another work begins, the note is that of the running one: whoever writes on sees it. */
+  readonly note = computed(() => {
+    const isOfRunning = !this.needsNote() && this.chosen()?.selectedType !== 'PART';
+    return this.typed() ?? (isOfRunning ? this.running()?.note : '') ?? '';
+  });
   readonly isFinished = signal(false);
   /** Of the chosen part. */
   readonly quantity = signal<Amount>(undefined);
@@ -130,8 +134,9 @@ export class TechnicianWork {
     if (!running || !job || job.selectedType === 'PART') return;
     if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
     // what was typed is about the work that ends, unless the next one can't do without it
-    const ended_note = this.needsNote() ? undefined : this.typed();
-    const log = { ...switchTo(job, this.isFinished(), this.entry()), ended_note };
+    const typed = this.typed();
+    const entry = { ...this.entry(), note: typed ?? '' };
+    const log = { ...switchTo(job, this.isFinished(), entry), ended_note: this.needsNote() ? undefined : typed };
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
