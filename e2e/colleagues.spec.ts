@@ -379,6 +379,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
     ['2031-03-03T04:30:00', 'Take theirs', '2031-03-03T04:30:00'],
     ['2031-03-05T04:30:00', 'Keep mine', mine],
   ] as const) {
+    await readOn(page, card);
     await card.getByRole('button', { name: 'Reschedule' }).click();
     await card.getByLabel('Date').fill(mine.slice(0, 10));
     await card.getByRole('button', { name: '10.00 - 11.00' }).click();
@@ -393,6 +394,7 @@ test('what colleagues did to an appointment since it was shown outlives a change
   // whose visit was confirmed meanwhile hears that it is cancelled
   await write({ appointment_status: 'SCHEDULED' });
   await page.reload();
+  await readOn(page, card);
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ appointment_status: 'CONFIRMED' });
   await press(page, 'Yes');

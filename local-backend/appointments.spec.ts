@@ -26,7 +26,7 @@ test('an appointment takes a slot of its day, and the order made from it convert
   expect(booked).toMatchObject({ appointment_status: 'SCHEDULED', user_vehicle: { user_car_id } });
   expect(await slot()).toMatchObject({ booked_slot_count: 1 });
   const [message] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
-  expect(message?.data).toContain('2030-03-05, 01:30');
+  expect(message?.data).toContain('05 Mar 2030, 01:30');
 
   const address = `PUT oms/appointment/${booked['appointment_id'] as number}`;
   expect((await send(address, { appointment_status: 'CONVERTED' })).status).toBe(400);
@@ -50,8 +50,9 @@ test('a change leaves what it does not name as a colleague has stored it', async
   const address = `PUT oms/appointment/${appointment_id as number}?is_notification_required=true`;
   await send(address, { appointment_status: 'CONFIRMED' });
   expect((await send(address, { assign_to: 2 })).body).toMatchObject({ appointment_status: 'CONFIRMED', assign_to: 2 });
-  const [message] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
+  const [message, former] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
   expect(message?.data).toContain('is confirmed');
+  expect(former?.data).not.toContain('is confirmed');
 
   const slot = { garage_id: 1, day_of_week: 'SUNDAY', start_time: '01:00:00', slot_count: 2, is_active: true };
   const [read] = (await ask<{ time_slot_id: number; updated_at?: string }[]>('POST oms/time_slot/v1', [slot], headers)).body;
@@ -78,7 +79,8 @@ test('a reminder is due until its day has come or the vehicle was served again',
   expect([await idsIn('DUE'), await idsIn('OVER_DUE'), await idsIn('DONE')]).toEqual([[ahead], [past], []]);
   await send('POST customer/reminder/setting', { reminder_schedule_one: '7', reminder_schedule_two: '3' });
   const messages = await send(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${ahead}&reminder_status=DUE`);
-  expect(messages.body).toMatchObject({ reminder_responses: [{ is_sent: true }, { is_sent: false }] });
+  // the day of the first had passed when the reminder was set
+  expect((messages.body['reminder_responses'] as { is_sent: boolean }[]).map(({ is_sent }) => is_sent)).toEqual([false]);
   await send('POST customer/reminder/setting', { reminder_schedule_two: '6' });
   const days = await ask<{ property_value: string }[]>(
     'GET customer/garage/1/property/v1/names?property_names=firstReminderDay,secondReminderDay',

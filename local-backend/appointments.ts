@@ -107,7 +107,8 @@ function updateAppointment(call: Call) {
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
-  if (moved) checkMay(call, 'reschedule');
+  const hasOtherSlot = given.time_slot_id && given.time_slot_id !== stored.time_slot_id;
+  if (moved || hasOtherSlot) checkMay(call, 'reschedule');
   else if (appointment_status && appointment_status !== stored.appointment_status)
     checkMay(call, appointment_status === 'CONFIRMED' ? 'confirm' : 'cancel');
   const changed = change(call, appointment, stored, {
@@ -115,7 +116,9 @@ function updateAppointment(call: Call) {
     ...given,
     appointment_status: appointment_status ?? stored.appointment_status,
   });
-  tellCustomer(call, changed);
+  // who looks after the visit, and its tags, are the garage's own affair
+  const isNews = changed.appointment_status !== stored.appointment_status || changed.scheduled_date !== stored.scheduled_date;
+  if (isNews) tellCustomer(call, changed);
   return appointmentView(changed, call);
 }
 

@@ -37,7 +37,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   for (const { invoice_id, invoice_number, invoice_type, invoice_link, total } of bills) {
     const lines = await read(invoice_link);
     expect(lines).toContain(`${invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice'} ${invoice_number}`);
-    expect(lines).toContain(`Order ${external_order_id}`);
+    expect(lines).toContain(`Order #${external_order_id}`);
     const amountOf = (name: string) =>
       Number(
         lines
@@ -46,19 +46,19 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
           .at(-1)!
           .replace(',', ''),
       );
-    expect(round(['Dent', 'Polish', 'Horn', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0))).toBe(total);
+    expect(round(['Dent', 'Polish', 'Horn'].reduce((sum, name) => sum + amountOf(name), 0))).toBe(amountOf('Sub total'));
     expect(amountOf('Total')).toBe(total);
     const taxed = ['Sub total', 'CGST', 'SGST', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0);
     expect([amountOf('CGST'), Math.abs(taxed - total) < 0.02]).toEqual([amountOf('SGST'), true]);
     expect(lines.find((one) => one.startsWith('Dent'))).toContain(
-      ` 482.657 7.58 % 18 % ${invoice_type === 'INSURANCE' ? '33.33' : '66.67'} % `,
+      ` 482.657 7.58 % 18 % ${invoice_type === 'INSURANCE' ? '33.33' : '66.67'} `,
     );
 
     const [payment] = await send<{ payment_receipt_link: string }[]>('POST oms/payment/v2', [
       { order_id, invoice_id, amount: 1, payment_channel: 'CASH', uuid: invoice_type },
     ]);
     for (const paper of [lines, await read(payment!.payment_receipt_link)]) {
-      const named = [`Insurance company ${car!.insurance_company}`, `Policy number ${car!.insurance_number}`];
+      const named = [car!.insurance_company!, `Policy number ${car!.insurance_number}`];
       expect(named.map((name) => paper.includes(name))).toEqual(named.map(() => invoice_type === 'INSURANCE'));
     }
   }
@@ -89,10 +89,10 @@ test('the estimate and the invoice of a discounted order show alike what is take
       'Before discount 4,928.81',
       'Discount (before tax) -100.00',
       'Sub total 4,828.81',
-      'CGST 434.59',
-      'SGST 434.59',
+      'CGST 9 % 434.59',
+      'SGST 9 % 434.59',
       'Rounding 0.01',
-      'Total INR 5,698.00',
+      'Total 5,698.00',
     ]);
   }
 });
@@ -133,15 +133,15 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   const { invoice_link } = await send<{ invoice_link: string }>(`GET oms/invoice?order_id=${order_id}`);
   const lines = await read(invoice_link);
   for (const line of [
-    'Date 2024-03-05 11:30',
-    `Warranty: ${warranty!.warranty_description}`,
+    '05 Mar 2024',
+    warranty!.warranty_description,
     'Change the tyres',
     'Check the lamps',
     'Sub total 231.25',
     'Discount -10.00',
-    'Total INR 262.88',
-    'Washer 250 0.125 0 % 18 % 36.88',
-    'Sticker 1 0.00 0 % 8.875 % 0.00',
+    'Total 262.88',
+    'Washer 250 0.125 18 % 31.25',
+    'Sticker 1 0.00 8.875 % 0.00',
   ])
     expect(lines).toContain(line);
   const shared = ['CGST', 'SGST', 'Rounding'].map((name) => Number(/-?[\d.]+$/.exec(lines.find((line) => line.startsWith(name)) ?? '0')));
@@ -152,7 +152,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
     { order_id, invoice_id, amount: 1, payment_channel: 'DEBIT_CARD', uuid: 'p', transaction_date: '2024-03-06T06:00:00' },
   ]);
   const receipt = await read(payment!.payment_receipt_link);
-  expect(receipt).toEqual(expect.arrayContaining(['Date 2024-03-06 11:30', 'Paid by Debit card', 'Received 1.00']));
+  expect(receipt).toEqual(expect.arrayContaining(['06 Mar 2024', 'Debit card', 'Received 1.00']));
 
   const tasks = [{ id: 1, task_desc: 'Brakes', value: 'Worn', remark: 'Soon' }];
   const card = await send<{ health_card_link: string }>('POST oms/healthcard', {
@@ -163,7 +163,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
     check_list: { groups: [{ id: 1, group_name: 'Wheels', tasks }] },
   });
   const checked = await read(card.health_card_link);
-  expect(checked).toEqual(expect.arrayContaining([`Vehicle ${car!.display_name}, ${car!.reg_number}`, 'Wheels', 'Brakes Worn Soon']));
+  expect(checked).toEqual(expect.arrayContaining([car!.reg_number, 'Wheels', 'Brakes Worn Soon']));
 });
 
 test('the rows of a purchase order add up to its total', async () => {
@@ -180,5 +180,5 @@ test('the rows of a purchase order add up to its total', async () => {
   expect(rows).toHaveLength(55);
   expect(round(rows.reduce((sum, row) => sum + Number(row.split(' ').at(-1)), 0))).toBe(16242.19);
   expect(lines).toEqual(expect.arrayContaining(['Total 16,242.19', 'Please deliver before noon']));
-  expect(lines.some((line) => /^Date \d{4}-/.test(line))).toBe(true);
+  expect(lines.some((line) => /^\d\d \w{3} \d{4}$/.test(line))).toBe(true);
 });

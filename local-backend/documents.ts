@@ -1,21 +1,24 @@
 import type { InvoiceType } from '#backend/words';
-import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '#rules/money/rounding';
-import { borneBy, customerPercentage, splitAmounts } from '#rules/money/split';
+import { formatAmount, formatExact, round } from '#rules/money/rounding';
+import { borneBy, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { add, garageOf, type Call } from './engine/call';
-import { plainText } from './engine/markup';
+import type { Head } from './engine/letterhead';
 import type { Block } from './engine/pdf';
 import type { Section } from './engine/pdf-table';
 import { kind, number, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
+import { itemTables, nameOf, percent } from './items';
+import { languageOf } from './language';
 import { warranty } from './lists';
 import { totals } from './money';
-import { columns, inWords, letterhead, type Sum, sums } from './printed';
+import { columns, letterhead, modeIn, notes, type Sum, sums } from './printed';
+import { contract } from './records/contracts';
 import { billedAt, type Invoice } from './records/invoices';
-import { amountsOf, insuranceOf } from './records/order-view';
+import { insuranceOf, sideOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
 import type { Payment } from './records/payments';
 import { lookOf } from './templates';
@@ -23,47 +26,21 @@ import { lookOf } from './templates';
 /** What was printed of an order. */
 export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });
 
-const nameOf = (line: Line) => ('part_name' in line ? line.part_name : 'service_name' in line ? line.service_name : '') ?? '';
-const percent = (value: Amount) => `${formatPercent(value ?? 0)} %`;
-
-/** Lines with what each costs its payer: they add up to the whole. One of two payers also reads which share is theirs. */
-function items(lines: Line[], side?: InvoiceType): Section {
-  const asked = (some: Line[]) => (side ? splitAmounts(some)[side] : totals(some)).total;
-  const amounts = addingUp(
-    asked(lines),
-    lines.map((line) => asked([line])),
-  );
-  const shareOf = (line: Line) => (side === 'INSURANCE' ? line.insurance_percentage : customerPercentage(line));
-  return {
-    columns: columns(['Item'], ['Qty', 'Rate', 'Less', 'Tax', ...(side ? ['Share'] : []), 'Amount']),
-    rows: lines.map((line, index) => [
-      nameOf(line),
-      formatExact(line.quantity),
-      printedRate(line.unit_price ?? 0),
-      percent(line.discount),
-      `${formatExact(line.tax_category?.total_value ?? 0)} %`,
-      ...(side ? [percent(shareOf(line))] : []),
-      formatAmount(amounts[index]),
-    ]),
-  };
-}
-
 /** What the lines come to before tax, once discounts are off, and each tax on them. */
 function taxed(lines: Line[], side?: InvoiceType): Sum[] {
-  const named = (sums: { name: string; amount: number }[]) => sums.map(({ name, amount }): Sum => [name, amount]);
   const whole = totals(lines);
   const { cost, tax } = side ? splitAmounts(lines)[side] : whole;
   const { taxes, rounding } = taxComponents(side ? borneBy(side, lines) : lines, tax);
   return [
-    ...named(side ? [] : discountRows(whole)),
+    ...(side ? [] : discountRows(whole)).map(({ name, amount }): Sum => [name, amount]),
     ['Sub total', cost],
-    ...named(taxes),
+    ...taxes.map(({ name, amount, rate }): Sum => [name, amount, rate]),
     ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
   ];
 }
-export const totalName = (call: Call) => `Total ${garageOf(call).currency_code ?? ''}`.trim();
 
 interface Printed {
+  /** In English, as the names of all sums. */
   title: string;
   /** The document's own, beside which the order's stands. */
   number?: number;
@@ -74,17 +51,14 @@ interface Printed {
 }
 /** Keeps a page that begins with who did the work, for whom and on what, and which insurer pays; answers its address. */
 function print(call: Call, one: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
+  const { t } = languageOf(call);
   const insured = payer === 'INSURANCE' ? insuranceOf(call, one) : undefined;
-  const insurer = insured
-    ? [
-        `Insurance company ${insured.insurance_company ?? ''}`,
-        ...(insured.insurance_number ? [`Policy number ${insured.insurance_number}`] : []),
-      ]
-    : [];
-  const about = number ? [`Order ${one.external_order_id}`] : [];
-  const head = [...letterhead(call, { ...one, date }), ...about, ...insurer, ''];
+  const { insurance_company = '', insurance_number, insurance_company_gstin: taxNumber } = insured ?? {};
+  const about = [insurance_number && `${t('Policy number')} ${insurance_number}`, taxNumber && `${t('Tax no.')} ${taxNumber}`];
+  const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...about.filter((line): line is string => !!line)];
   const known = number ?? one.external_order_id;
-  return keepDocument(call, `${name}-${known}`, `${title} ${known}`, [...head, ...blocks], lookOf(call, name));
+  const head = letterhead(call, { ...one, date, order: number && one.external_order_id, payer: insured && insurer });
+  return keepDocument(call, `${name}-${known}`, `${t(title)} ${known}`, [head, ...blocks], lookOf(call, name));
 }
 
 function printForOrder(call: Call, one: Order, name: string, printed: Printed): string {
@@ -95,9 +69,36 @@ function printForOrder(call: Call, one: Order, name: string, printed: Printed): 
 
 export function printEstimate(call: Call, one: Order): string {
   const lines = linesOf(one);
-  const terms = plainText(garageOf(call).estimate_terms ?? '');
-  const blocks = [items(lines), '', sums([totalName(call), totals(lines).total], taxed(lines)), '', terms];
+  const remarks = (one.comments ?? '').split(',').map((remark) => remark.trim());
+  const closing = notes(
+    call,
+    [
+      ['Customer remarks', remarks.filter(Boolean).join('\n')],
+      ['Garage recommendation', one.garage_recommendation],
+    ],
+    garageOf(call).estimate_terms,
+  );
+  const signed = one.order_properties?.find(({ key }) => key === 'SIGNATURE')?.value ?? '';
+  const signature = one.order_type === 'COUNTER_SALE' ? undefined : { caption: languageOf(call).t('Signature'), address: signed };
+  const blocks = [...itemTables(call, lines), sums(call, ['Total', totals(lines).total], taxed(lines)), { ...closing, signature }];
   return printForOrder(call, one, 'estimate', { title: 'Estimate', blocks });
+}
+
+/** What a contract includes, on the bill with which it is sold. */
+function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }: Order): Section[] {
+  const sold = amc_invoice && call.store.get(contract, customer_amc_package_id);
+  if (!sold) return [];
+  const { t } = languageOf(call);
+  const { services = [], parts = [], discount_on_services, discount_on_parts } = sold;
+  const others: [name: string, discount: number | undefined][] = [
+    ['Other part discount', discount_on_parts],
+    ['Other service discount', discount_on_services],
+  ];
+  const rows = [
+    ...[...services, ...parts].map(({ item_name = '', quantity, discount }) => [item_name, formatExact(quantity), percent(discount)]),
+    ...others.flatMap(([name, discount]) => (discount ? [[t(name), '', percent(discount)]] : [])),
+  ];
+  return rows.length ? [{ name: t('Contract details'), columns: columns([t('Item')], [t('Qty'), t('Discount')]), rows }] : [];
 }
 
 export function printInvoice(call: Call, one: Order, bill: Invoice): string {
@@ -114,58 +115,64 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
     ...(adjustment ? [['Adjustment', adjustment] satisfies Sum] : []),
     ...(charges ? [['Salvage and deductibles', payer === 'INSURANCE' ? -charges : charges] satisfies Sum] : []),
   ];
-  const promised = warranty_id && call.store.get(warranty, warranty_id)?.warranty_description;
-  const blocks = [
-    items(lines, side),
-    '',
-    sums([totalName(call), total], before),
-    '',
-    ...(promised ? [`Warranty: ${promised}`] : []),
-    ...(comments ? [comments] : []),
-    '',
-    plainText(garageOf(call).invoice_terms ?? ''),
-  ];
+  const closing = notes(
+    call,
+    [
+      ['Garage recommendation', comments],
+      ['Warranty', warranty_id ? call.store.get(warranty, warranty_id)?.warranty_description : undefined],
+    ],
+    garageOf(call).invoice_terms,
+  );
+  const blocks = [...itemTables(call, lines, side), ...contractTable(call, one), sums(call, ['Total', total], before), closing];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
   return printForOrder(call, one, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
 }
 
-export const printTechnicianCopy = (call: Call, one: Order) =>
-  print(call, one, 'technician', {
-    title: 'Work order',
-    blocks: [
-      ...(one.comments ?? '')
-        .split(',')
-        .filter(Boolean)
-        .map((request) => `Asked for: ${request}`),
-      '',
-      ...linesOf(one).map((line) => `[${line.done ? 'x' : ' '}] ${line.quantity} x ${nameOf(line)}`),
-    ],
-  });
+export function printTechnicianCopy(call: Call, one: Order): string {
+  const { t } = languageOf(call);
+  const rows = linesOf(one).map((line) => [
+    `[${line.done ? 'x' : '  '}]  ${nameOf(line)}`,
+    `${formatExact(line.quantity)} ${line.unit ?? ''}`,
+  ]);
+  const asked = (one.comments ?? '').split(',').filter(Boolean).join('\n');
+  const blocks = [
+    notes(call, [['Customer remarks', asked]]),
+    ...(rows.length ? [{ columns: columns([t('Item')], [t('Qty')]), rows }] : []),
+  ];
+  return print(call, one, 'technician', { title: 'Work order', blocks });
+}
 
 export function printGatePass(call: Call, one: Order): string {
-  const { due_amount } = amountsOf(one, call);
-  const blocks = ['This vehicle may leave the garage.', '', sums(['Still to be paid', due_amount])];
+  const { due } = sideOf(call, one, 'CUSTOMER');
+  const left: Sum = due < 0 ? ['Paid too much', -due] : ['Still to be paid', due];
+  const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, left)];
   return print(call, one, 'gatepass', { title: 'Gate pass', blocks });
 }
 
-const paidBy = (channel = '', reference = '') => `${inWords(channel)} ${reference}`.trim();
-
+/** Money that came, or went back, also in another currency than the garage's own. */
 export function printReceipt(call: Call, one: Order, received: Payment, payer: InvoiceType): string {
-  const { payment_id, amount, payment_channel, reference_number, transaction_date: date } = received;
-  const blocks = [`Paid by ${paidBy(payment_channel, reference_number)}`, '', sums(['Received', amount])];
+  const { payment_id, amount = 0, payment_channel, reference_number, transaction_date: date, currency_code, currency_value } = received;
+  const isForeign = currency_value && currency_code && currency_code !== garageOf(call).currency_code;
+  const how = [modeIn(call, payment_channel), reference_number, isForeign && `${currency_code} ${formatAmount(Math.abs(currency_value))}`];
+  const blocks = [
+    notes(call, [['Payment mode', how.filter(Boolean).join(' · ')]]),
+    sums(call, amount < 0 ? ['Paid back', -amount] : ['Received', amount]),
+  ];
   return print(call, one, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
 }
 
 export function printReturn(call: Call, one: Order, returned: OrderReturn): string {
+  const { t } = languageOf(call);
   const { payment_method, insurer_payment_method: insurers, payment_reference_number, total_amount } = returned;
-  const toInsurer = insurers && insurers !== payment_method ? `, to the insurer by ${paidBy(insurers)}` : '';
+  const toInsurer = insurers && insurers !== payment_method ? modeIn(call, insurers) : undefined;
   const rows = linesOf(returned).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
   const blocks = [
-    { columns: columns(['Item'], ['Qty', 'Amount']), rows },
-    '',
-    `Paid back by ${paidBy(payment_method, payment_reference_number)}${toInsurer}`,
-    '',
-    sums(['Paid back', total_amount]),
+    { columns: columns([t('Item')], [t('Qty'), t('Amount')]), rows },
+    sums(call, ['Paid back', total_amount]),
+    notes(call, [
+      ['Payment mode', [modeIn(call, payment_method), payment_reference_number].filter(Boolean).join(' · ')],
+      ['Payment mode (insurer)', toInsurer],
+    ]),
   ];
   return print(call, one, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });
 }

@@ -3,7 +3,9 @@ import { plainText, type Requests } from './engine/answers';
 import { beside } from './engine/beside';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { type Block, type Look, pdf } from './engine/pdf';
+import type { Look } from './engine/letterhead';
+import { type Block, pdf } from './engine/pdf';
+import type { Picture } from './engine/pdf-pictures';
 import { type Section, tablePdf } from './engine/pdf-table';
 import { read, text } from './engine/records';
 import type { Store, StoredFile } from './engine/store';
@@ -53,16 +55,19 @@ export const keepContent = (call: Call, name: string, content: Content): string 
 const keyOf = (address: string) => address.replace(KEPT_ADDRESS, '');
 
 /** Pictures come into a document when it is drawn, as far as they lie here. */
-const withPictures = (store: Store, blocks: Block[], origin: string): Block[] =>
-  blocks.map((block) => {
-    if (typeof block === 'string' || !('pictures' in block)) return block;
-    const pictures = block.pictures.map(({ caption, address }) => ({
-      caption,
-      address: toClient(address, origin),
-      bytes: address.startsWith(KEPT_ADDRESS) ? store.file(keyOf(address))?.bytes : undefined,
-    }));
-    return { pictures };
+export function withPictures(store: Store, blocks: Block[], origin = ''): Block[] {
+  const found = (picture: Picture): Picture => {
+    const { address } = picture;
+    const bytes = address.startsWith(KEPT_ADDRESS) ? store.file(keyOf(address))?.bytes : undefined;
+    return { ...picture, address: toClient(address, origin), bytes };
+  };
+  return blocks.map((block) => {
+    if (typeof block === 'string') return block;
+    if ('pictures' in block) return { pictures: block.pictures.map(found) };
+    if ('parties' in block) return { ...block, logo: block.logo && found(block.logo) };
+    return 'notes' in block ? { ...block, signature: block.signature && found(block.signature) } : block;
   });
+}
 
 /** A kept file as whoever opens it gets it. `origin`: where this service is found, for the addresses in it. */
 function opened(store: Store, file: StoredFile, origin = ''): StoredFile {

@@ -2,6 +2,7 @@ import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
+import { languageOf } from './language';
 import { columns, letterhead } from './printed';
 import { checklist } from './records/inspections';
 import { ofOrder } from './records/order-view';
@@ -35,12 +36,12 @@ const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(
 function printed(call: Call, card: HealthCard): HealthCard {
   const { groups = [] } = read(filled, card.check_list ?? {});
   const { external_order_id, customer_id, user_car_id } = call.store.get(order, card.order_id ?? 0) ?? {};
-  const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', [
-    ...letterhead(call, { date: card.created_at, customer_id, user_car_id }),
-    `Order ${external_order_id}`,
+  const { t } = languageOf(call);
+  const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, t('Vehicle check'), [
+    letterhead(call, { date: card.created_at, customer_id, user_car_id, odometer_reading: card.odometer, order: external_order_id }),
     ...groups.map(({ group_name = '', tasks = [] }) => ({
       name: group_name,
-      columns: columns(['Checkpoint', 'Finding', 'Remark'], []),
+      columns: columns([t('Checkpoint'), t('Finding'), t('Remark')], []),
       rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', value ?? '', remark ?? '']),
     })),
   ]);

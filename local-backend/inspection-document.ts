@@ -1,14 +1,16 @@
+import { text } from '#core/words/text';
 import type { ItemType } from '#backend/words';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addedTaxNote } from '#rules/tax/added-tax';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
-import { totalName } from './documents';
 import { change, garageOf, type Call } from './engine/call';
 import type { Block } from './engine/pdf';
+import type { Notes, Sums } from './engine/pdf-notes';
 import type { Section } from './engine/pdf-table';
 import { keepDocument, renewDocument } from './files';
 import { ratesHoldTax } from './garage-properties';
-import { columns, letterhead } from './printed';
+import { type Language, languageOf } from './language';
+import { columns, letterhead, notes, sums } from './printed';
 import { inspection, type Inspection } from './records/inspections';
 
 /** What was found at a checkpoint, and what is proposed for it. */
@@ -35,12 +37,12 @@ export interface Findings {
 }
 
 const LIGHTS = new Map([
-  ['green', 'Green'],
-  ['yellow', 'Yellow'],
-  ['red', 'Red'],
+  ['green', text('Green')],
+  ['yellow', text('Yellow')],
+  ['red', text('Red')],
 ]);
 
-function checked({ group_name = '', tasks }: Findings): Block[] {
+function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
   const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
   const pictures = tasks.flatMap(({ task_desc: caption = '', image_url = '' }) =>
     image_url
@@ -51,29 +53,30 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
   const hasNotes = tasks.some(notesOf);
   const table = {
     name: group_name,
-    columns: columns(['Checkpoint', 'Finding', ...(hasNotes ? ['Note'] : [])], []),
+    columns: columns([t('Checkpoint'), t('Finding'), ...(hasNotes ? [t('Note')] : [])], []),
     rows: tasks.map((task) => {
       const { task_desc = '', value = '' } = task;
-      return [task_desc, LIGHTS.get(value) ?? value, ...(hasNotes ? [notesOf(task)] : [])];
+      return [task_desc, LIGHTS.has(value) ? t(LIGHTS.get(value)!) : value, ...(hasNotes ? [notesOf(task)] : [])];
     }),
   };
   return pictures.length ? [table, { pictures }] : [table];
 }
 
-function taxNote(call: Call, tasks: Finding[]): string[] {
+function taxNote(call: Call, tasks: Finding[]): Notes[] {
   const types = tasks.flatMap(({ inspection_task_item_map = [] }) =>
     inspection_task_item_map.map(({ item_type }) => item_type as ItemType),
   );
   const note = garageOf(call).is_tax_applicable && addedTaxNote(types, ratesHoldTax(call));
-  return note ? [note] : [];
+  return note ? [notes(call, [['', languageOf(call).t(note)]])] : [];
 }
 
 /** What the customer decides on. The amounts add up to the total, which is missing as long as something has no price. */
-function proposed(call: Call, tasks: Finding[]): Section[] {
+function proposed(call: Call, tasks: Finding[]): (Section | Sums)[] {
+  const { t } = languageOf(call);
   const items = tasks.flatMap(({ task_desc = '', inspection_task_item_map = [] }) =>
     inspection_task_item_map.map(({ item_name = '', quantity = 0, estimated_cost: cost, is_approved, rejection_id, reason }) => {
       const isRejected = !is_approved && !!(rejection_id ?? reason);
-      const answer = is_approved ? 'Approved' : isRejected ? 'Rejected' : '';
+      const answer = is_approved ? t('Approved') : isRejected ? t('Rejected') : '';
       return { item_name, task_desc, quantity, cost, isRejected, answer };
     }),
   );
@@ -82,11 +85,11 @@ function proposed(call: Call, tasks: Finding[]): Section[] {
   const exact = items.map(({ quantity, cost = 0, isRejected }) => (isRejected ? 0 : quantity * cost));
   const amounts = addingUp(total ?? exact.reduce((sum, amount) => sum + amount, 0), exact);
   const hasAnswers = items.some(({ answer }) => answer);
-  const texts = ['Service or part', 'For', ...(hasAnswers ? ['Answer'] : [])];
+  const texts = [t('Service or part'), t('For'), ...(hasAnswers ? [t('Answer')] : [])];
   return [
     {
-      name: 'Proposed',
-      columns: columns(texts, ['Qty', 'Price', 'Amount']),
+      name: t('Proposed'),
+      columns: columns(texts, [t('Qty'), t('Price'), t('Amount')]),
       rows: items.map(({ item_name, task_desc, quantity, cost, isRejected, answer }, index) => [
         item_name,
         task_desc,
@@ -95,21 +98,22 @@ function proposed(call: Call, tasks: Finding[]): Section[] {
         cost === undefined ? '' : printedRate(cost),
         cost === undefined || isRejected ? '' : formatAmount(amounts[index]),
       ]),
-      ...(total !== undefined && { total: [totalName(call), ...texts.slice(1).map(() => ''), '', '', formatAmount(total)] }),
     },
+    ...(total === undefined ? [] : [sums(call, ['Total', total])]),
   ];
 }
 
 /** Prints what the customer decides on. Once there is a document, it is drawn anew where it lies: a link that was sent before shows this. */
 export function printInspection(call: Call, one: Inspection, groups: Findings[]): Inspection {
   const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = one;
-  const title = `Inspection ${inspection_number}`;
+  const language = languageOf(call);
+  const title = `${language.t('Inspection')} ${inspection_number}`;
   const found = groups.flatMap(({ tasks }) => tasks);
   const lines = [
-    ...letterhead(call, { date, customer_id, user_car_id }),
+    letterhead(call, { date, customer_id, user_car_id }),
     ...proposed(call, found),
     ...taxNote(call, found),
-    ...groups.flatMap(checked),
+    ...groups.flatMap((group) => checked(language, group)),
   ];
   if (!inspection_pdf)
     return change(call, inspection, one, { inspection_pdf: keepDocument(call, `inspection-${inspection_number}`, title, lines) });

@@ -95,7 +95,7 @@ test('the customer is sent a document to decide on, which shows each finished ed
   const lines = linesOfPdf(await read());
   for (const line of [
     'Brake pads Brakes 2 1,250.50 2,501.00',
-    'Total INR 2,501.00',
+    'Total 2,501.00',
     'Tax is added to the prices of services.',
     'Brakes Red Worn',
     `Brakes: ${damaged}`,

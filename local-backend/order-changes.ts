@@ -93,6 +93,7 @@ export function changeParts(call: Call, before: Order, parts_break_up: PartLine[
   return changeOrder(call, before, { ...lines, ...sums });
 }
 
-export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status): void {
-  notify(call, customer_id, name, () => messageText(call, name, { order_id }));
+/** `amount`: of money that was paid back. */
+export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status, amount?: number): void {
+  notify(call, customer_id, name, () => messageText(call, name, { order_id, amount }));
 }

@@ -88,17 +88,30 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   book(here, payment_channel, amount, { ro_external_id: one.external_order_id, transaction_date });
   const added = add(here, payment, { ...given, transaction_date });
   settle(here, one);
-  tellCustomer(here, one, amount < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(here, added)) });
 }
 
-/** A payment as somebody took it down. */
-function take(call: Call, body: unknown): Payment {
-  const given = payment.read(body);
-  checkDue(call, given);
-  return pay(call, given);
+/** Payments as somebody took them down: points and money come together. Their customer hears of them once, of an insurer's not at all. */
+function take(call: Call, bodies: unknown[]): Payment[] {
+  const sums = new Map<number, number>();
+  const taken = bodies.map((body) => {
+    const given = payment.read(body);
+    checkDue(call, given);
+    const isKnown = knownPayment(call, given);
+    const paid = pay(call, given);
+    const { order_id = 0, amount = 0 } = paid;
+    if (!isKnown && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + amount));
+    return paid;
+  });
+  for (const [order_id, amount] of sums) {
+    const one = find(call, order, order_id);
+    const about = { ...call, garage_ids: [one.garage_id!] };
+    if (amount > 0) tellCustomer(about, one, 'PAYMENT_DONE');
+    if (amount < 0) tellCustomer(about, one, 'PAID_BACK', -amount);
+  }
+  return taken;
 }
-const payAll: Rule = (call) => bodyList(call).map((one) => take(call, one));
+const payAll: Rule = (call) => take(call, bodyList(call));
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');
@@ -107,7 +120,7 @@ function complete(call: Call, one: Order): void {
 }
 
 export const payments: Requests = {
-  'POST oms/payment': (call) => take(call, call.body),
+  'POST oms/payment': (call) => take(call, [call.body])[0],
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),

@@ -1,35 +1,55 @@
+import { currencies } from '#rules/money/currency-signs';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
-import { garageOf, zoneOf, type Call } from './engine/call';
+import { garageOf, type Call } from './engine/call';
+import type { Head } from './engine/letterhead';
+import { plainText } from './engine/markup';
+import type { Notes, Sums } from './engine/pdf-notes';
 import type { Column, Section } from './engine/pdf-table';
-import { utcToLocal } from './engine/times';
+import { languageOf } from './language';
 import { sum } from './money';
 import { customer } from './records/customers';
 import { userCar } from './records/vehicles';
+import { vendor } from './records/vendors';
+
+type Party = Head['parties'][number];
+/** A heading with what is known to stand under it. */
+const party = (heading: string, ...lines: (string | undefined)[]): Party => [heading, ...lines.filter((line): line is string => !!line)];
 
 interface About {
   /** In UTC. */
   date?: string;
   customer_id?: number;
   user_car_id?: number;
+  vendor_id?: number;
+  odometer_reading?: number;
+  /** The number of the order, where the title says another one. */
+  order?: number;
+  /** Who pays in the customer's place. */
+  payer?: Party;
 }
 
-/** With what a document begins: whose it is, of which day, for whom and on what vehicle. */
-export function letterhead(call: Call, { date, customer_id, user_car_id }: About): string[] {
-  const { garage_name, address, mobile_number, email, tax_number } = garageOf(call);
-  const owner = customer_id && call.store.get(customer, customer_id);
-  const car = user_car_id && call.store.get(userCar, user_car_id);
-  return [
-    garage_name,
-    address,
-    mobile_number && `Phone ${mobile_number}`,
-    email && `E-mail ${email}`,
-    tax_number && `Tax number ${tax_number}`,
-    date && `Date ${utcToLocal(date, zoneOf(call)).slice(0, 16).replace('T', ' ')}`,
-    owner && `Customer ${owner.display_name}`,
-    // the number has a line of its own: a name that is read from the right would pull it to its left
-    owner && owner.mobile_number && `Customer's phone ${owner.mobile_number}`,
-    car && `Vehicle ${car.display_name}, ${car.reg_number}`,
-  ].filter((line): line is string => !!line);
+/** With what a document begins: whose it is, for whom, on what vehicle and of which day. */
+export function letterhead(call: Call, about: About): Head {
+  const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = about;
+  const { t, day, isFromRight } = languageOf(call);
+  const { garage_name = '', address, mobile_number, email, tax_number, logo_url, country_code } = garageOf(call);
+  const owner = call.store.get(customer, customer_id);
+  const car = call.store.get(userCar, user_car_id);
+  const seller = call.store.get(vendor, vendor_id);
+  const unit = country_code === 'USA' ? t('miles') : t('Km');
+  const own = [address, [mobile_number, email].filter(Boolean).join(' · '), tax_number && `${t('Tax no.')} ${tax_number}`];
+  return {
+    garage: [garage_name, ...own.filter((line): line is string => !!line)],
+    logo: logo_url ? { caption: '', address: logo_url } : undefined,
+    parties: [
+      ...(payer ? [payer] : []),
+      ...(seller ? [party(t('Vendor'), seller.vendor_name, seller.phone, seller.email)] : []),
+      ...(owner ? [party(t('Customer'), owner.display_name, owner.mobile_number, owner.email)] : []),
+      ...(car ? [party(t('Vehicle'), car.display_name, car.reg_number, odometer_reading ? `${odometer_reading} ${unit}` : '')] : []),
+      party(t('Date'), date ? day(date) : '', order ? `${t('Order')} ${isFromRight ? '\u200e' : ''}#${order}` : ''),
+    ],
+    isFromRight,
+  };
 }
 
 /** Texts come first, then figures. */
@@ -38,14 +58,28 @@ export const columns = (texts: string[], figures: string[]): Column[] => [
   ...figures.map((name) => ({ name, isFigure: true })),
 ];
 
-export type Sum = [name: string, amount: number | undefined];
-const sumRow = ([name, amount]: Sum) => ['', name, formatAmount(amount ?? 0)];
-/** Names with their amounts at the right, as they stand below a table. The total stands out. */
-export const sums = (total: Sum, before: Sum[] = []): Section => ({
-  columns: columns(['', ''], ['']),
-  rows: before.map(sumRow),
-  total: sumRow(total),
-});
+/** An amount with the garage's currency: its sign, or its code where a paper may lack the sign. */
+export function priced(call: Call, amount: number): string {
+  const { currency_code = '' } = garageOf(call);
+  const { currency_symbol = '' } = currencies.find((one) => one.currency_code === currency_code) ?? {};
+  return `${/^[\w$£¥€₹]+$/.test(currency_symbol) ? currency_symbol : currency_code} ${formatAmount(amount)}`.trim();
+}
+
+/** `rate`: the percent that a tax is, where it is one. */
+export type Sum = [name: string, amount: number | undefined, rate?: number];
+/** Names, in English, with their amounts, as they stand below a table. */
+export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = []): Sums {
+  const { t } = languageOf(call);
+  const named = (one: string, rate?: number) => (rate ? `${t(one)} ${formatExact(rate)} %` : t(one));
+  return { sums: before.map(([one, part, rate]) => [named(one, rate), formatAmount(part ?? 0)]), total: [t(name), priced(call, amount)] };
+}
+
+/** Texts under their headings, in English; what nobody wrote is left out. The terms have no heading. */
+export function notes(call: Call, written: [heading: string, text: string | undefined][], terms = ''): Notes {
+  const { t } = languageOf(call);
+  const all: typeof written = [...written, ['', plainText(terms)]];
+  return { notes: all.flatMap(([heading, given]) => (given ? [[heading && t(heading), given]] : [])) };
+}
 
 interface Bought {
   name?: string;
@@ -56,13 +90,14 @@ interface Bought {
 export const costOf = (items: Bought[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
 
 /** Parts between the garage and a vendor. The amounts add up to what all of them cost. */
-export function boughtItems(items: Bought[], cost = costOf(items)): Section {
+export function boughtItems(call: Call, items: Bought[], cost = costOf(items)): Section {
+  const { t } = languageOf(call);
   const amounts = apportion(
     cost,
     items.map((item) => costOf([item])),
   );
   return {
-    columns: columns(['Part'], ['Qty', 'Rate', 'Amount']),
+    columns: columns([t('Part')], [t('Qty'), t('Rate'), t('Amount')]),
     rows: items.map(({ name = '', quantity = 0, price = 0 }, index) => [
       name,
       formatExact(quantity),
@@ -71,6 +106,9 @@ export function boughtItems(items: Bought[], cost = costOf(items)): Section {
     ]),
   };
 }
+
+/** How somebody pays, as the app calls it. A mode that the garage named itself stays as it was typed. */
+export const modeIn = (call: Call, mode = '') => (/^[A-Z]+(_[A-Z]+)*$/.test(mode) ? languageOf(call).t(mode) : mode);
 
 // codes whose own words wouldn't tell what they mean
 const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };

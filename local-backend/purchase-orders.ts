@@ -6,7 +6,8 @@ import { search } from './engine/search';
 import { read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
-import { boughtItems, costOf, letterhead, sums } from './printed';
+import { languageOf } from './language';
+import { boughtItems, costOf, letterhead, notes, sums } from './printed';
 import { numbered, part } from './records/catalogue';
 import { purchaseOrder, stockPurchase, type PurchaseOrder } from './records/purchases';
 import { vendor } from './records/vendors';
@@ -24,16 +25,16 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
   }));
   const holdsTax = items.some(({ purchase_tax_category_id }) => purchase_tax_category_id);
   const paysTax = holdsTax || garageOf(call).is_tax_applicable;
-  return keepDocument(call, `purchase-order-${purchase_reference_number}`, `Purchase order ${purchase_reference_number}`, [
-    ...letterhead(call, { date }),
-    `To ${find(call, vendor, vendor_id).vendor_name}`,
-    '',
-    boughtItems(bought),
-    '',
-    sums(['Total', costOf(bought)]),
-    ...(paysTax ? [holdsTax ? 'The prices include tax.' : 'The prices are without tax.'] : []),
-    '',
-    comment ?? '',
+  const { t } = languageOf(call);
+  const aboutTax = holdsTax ? t('The prices include tax.') : t('The prices are without tax.');
+  return keepDocument(call, `purchase-order-${purchase_reference_number}`, `${t('Purchase order')} ${purchase_reference_number}`, [
+    letterhead(call, { date, vendor_id }),
+    boughtItems(call, bought),
+    sums(call, ['Total', costOf(bought)]),
+    notes(call, [
+      ['', paysTax ? aboutTax : ''],
+      ['', comment],
+    ]),
   ]);
 }
 

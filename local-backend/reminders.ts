@@ -6,6 +6,7 @@ import { refined, search } from './engine/search';
 import { flags, kind, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
+import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
 import { customer, customerView } from './records/customers';
 import type { Order } from './records/orders';
@@ -67,11 +68,14 @@ const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
 /** The messages that go out some days before the service is due. */
 function messagesOf(call: Call, one: Reminder) {
   const now = localNow(call);
-  return Object.entries(DAYS).map(([name, usual]) => {
+  const set = utcToLocal(one.created_at!, zoneOf(call));
+  const messages = Object.entries(DAYS).map(([name, usual]) => {
     const days = Number(storedProperty(call, name)?.property_value ?? usual);
     const reminder_date = later(one.next_schedule!, -24 * days);
     return { ...one, reminder_date, is_sent: reminder_date <= now };
   });
+  // none goes out on a day that had passed when the reminder was set
+  return messages.filter(({ reminder_date }) => reminder_date >= set);
 }
 
 function setDays(call: Call): void {
@@ -102,9 +106,10 @@ export function sticker(call: Call): { link: string } {
   const due = call.store.all(reminder, { vehicle_id: user_car_id }).find((one) => statusOf(one, now) === 'DUE');
   if (!due) throw new Refusal('Sticker Not Found');
   const { next_schedule = '', odometer_reading } = due;
+  const { t, localDay } = languageOf(call);
   const lines = [
-    `Next service: ${next_schedule.slice(0, 10)}`,
-    odometer_reading ? `or at ${odometer_reading}` : '',
+    `${t('Next service')}: ${localDay(next_schedule)}`,
+    odometer_reading ? t('or at {{reading}}', { reading: odometer_reading }) : '',
     garageOf(call).garage_name ?? '',
   ];
   return { link: keepDocument(call, `sticker-${due.reminder_id}`, reg_number, lines) };

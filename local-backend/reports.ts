@@ -15,6 +15,7 @@ import { madeLater } from './making';
 import { accounts } from './report-tables/accounts';
 import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
+import { statement } from './report-tables/statement';
 import { stock } from './report-tables/stock';
 import { Asked, csvOf, sectionOf, together, type Maker } from './report-tables/table';
 import { grouped, stats } from './statistics';
@@ -113,13 +114,13 @@ const makeFiles = madeLater<Question>('report', {
     const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
     // whoever knows the address may read it, so nobody can guess it
     const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
-    const files = [
-      newDocument(call, `${file}.pdf`, {
-        title: `${garageOf(call).garage_name}: ${name}`,
-        about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
-        sections: [sectionOf(made)],
-      }),
-    ];
+    const toCustomer = type === 'ACCOUNT_RECEIVABLE' && request.summary_pdf && request.customer_id;
+    const report = {
+      title: `${garageOf(call).garage_name}: ${name}`,
+      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
+      sections: [sectionOf(made)],
+    };
+    const files = [newDocument(call, `${file}.pdf`, toCustomer ? statement(call, toCustomer, made, to) : report)];
     if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))));
     return files;
   },

@@ -15,7 +15,8 @@ import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { boughtItems, letterhead, type Sum, sums } from './printed';
+import { languageOf } from './language';
+import { boughtItems, letterhead, notes, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
 import { numbered, part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
@@ -238,14 +239,11 @@ function print(call: Call): string {
   const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
   const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
   const others = sum(otherCosts(call, purchase_order_id).map(({ amount }) => amount));
-  return keepDocument(call, `stock-in-${purchase_reference_number}`, `Stock-in ${purchase_reference_number}`, [
-    ...letterhead(call, { date: purchase_date }),
-    ...(vendor_id ? [`From ${find(call, vendor, vendor_id).vendor_name}`] : []),
-    ...(payment_reference_number ? [`Invoice number ${payment_reference_number}`] : []),
-    '',
-    boughtItems(bought, cost),
-    '',
-    sums(['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
+  return keepDocument(call, `stock-in-${purchase_reference_number}`, `${languageOf(call).t('Delivery')} ${purchase_reference_number}`, [
+    letterhead(call, { date: purchase_date, vendor_id }),
+    notes(call, [['Invoice number', payment_reference_number]]),
+    boughtItems(call, bought, cost),
+    sums(call, ['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
 }
 

@@ -13,7 +13,7 @@ test('a chosen template changes the look of the next document, of its own kind o
   const templates = await get<{ vm_template_id: number; image_url: string; pdf: string }[]>('oms/vm/template?name=INVOICE');
   const [plain, coloured] = templates;
   const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).rawPayload;
-  const colours = async (address: string) => / 595 64 re\n[^]*?\nBT/.exec(drawnIn(await read(address)))?.[0];
+  const colours = async (address: string) => /^[\d. ]+ scn\n[\d. ]+ re$/m.exec(drawnIn(await read(address)))?.[0].split(' scn')[0];
   expect(String(await read(plain!.image_url))).toContain('<svg');
 
   const [order] = (await get<{ orders: { order_id: number }[] }>('oms/invoice/search?garage_id=1&page=0')).orders;
@@ -21,10 +21,11 @@ test('a chosen template changes the look of the next document, of its own kind o
     await get(`oms/invoice/generate?order_id=${order!.order_id}`);
     return colours((await get<{ invoice_link: string }>(`oms/invoice?order_id=${order!.order_id}`)).invoice_link);
   };
-  expect(await chosen('INVOICE')).toBeNull();
+  // the first is used until somebody chooses
+  expect(await chosen('INVOICE')).toBe(plain!.vm_template_id);
   expect(await printed()).toBe(await colours(plain!.pdf));
   expect([await choose(plain!.vm_template_id), await choose(coloured!.vm_template_id), await choose(99)]).toEqual([200, 200, 400]);
-  expect([await chosen('INVOICE'), await chosen('ESTIMATE')]).toEqual([coloured!.vm_template_id, null]);
+  expect([await chosen('INVOICE'), await chosen('ESTIMATE')]).toEqual([coloured!.vm_template_id, 4]);
   expect(await printed()).toBe(await colours(coloured!.pdf));
   expect(await colours(coloured!.pdf)).not.toBe(await colours(plain!.pdf));
 });

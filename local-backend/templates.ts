@@ -1,10 +1,14 @@
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { drawing, type Look, pdf, PLAIN } from './engine/pdf';
+import { type Head, type Look, PLAIN } from './engine/letterhead';
+import { type Block, drawing, pdf } from './engine/pdf';
 import { kind, number, read, text } from './engine/records';
-import { keepFile } from './files';
-import { columns } from './printed';
+import { utcNow } from './engine/times';
+import { keepFile, withPictures } from './files';
+import { itemTables } from './items';
+import { languageOf } from './language';
+import { letterhead, sums } from './printed';
 
 const NAVY: Look = { ink: [255, 255, 255], band: [18, 33, 58] };
 const BLUE: Look = { ink: [21, 88, 176], band: [232, 240, 250] };
@@ -22,33 +26,42 @@ const TEMPLATES = [
 const choice = kind('template choice', 'id', { name: text, vm_template_id: number });
 const chosenBy = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(choice, { garage_id, name })[0];
 
-/** How the garage wants its documents of this name, "invoice" or "estimate", to look. */
-export function lookOf(call: Call, name: string): Look {
-  const id = chosenBy(call, name.toUpperCase())?.vm_template_id;
-  return TEMPLATES.find(({ vm_template_id }) => vm_template_id === id)?.look ?? PLAIN;
+/** The template of a garage's documents of this name: as long as nobody has chosen, the first. */
+function templateOf(call: Call, name: string) {
+  const own = TEMPLATES.filter((one) => one.name === name);
+  const id = chosenBy(call, name)?.vm_template_id;
+  return own.find(({ vm_template_id }) => vm_template_id === id) ?? own[0];
 }
+/** How the garage wants its documents of this name, "invoice" or "estimate", to look. */
+export const lookOf = (call: Call, name: string): Look => templateOf(call, name.toUpperCase())?.look ?? PLAIN;
 
-const SAMPLE = ['Your garage', 'Customer A. Sample', 'Vehicle Sample car, KA 01 AB 1234'];
-const SUMS: [name: string, amount: string][] = [
-  ['Oil change', '1,000.00'],
-  ['Oil filter', '250.00'],
-  ['Total', '1,250.00'],
-];
+/** A short document that shows the look as this garage's own papers have it. */
+function sample(call: Call): Block[] {
+  const { t, isFromRight } = languageOf(call);
+  const price = (quantity: number, unit_price: number) => ({ quantity, unit_price });
+  const lines = [
+    { service_name: t('Service'), ...price(1, 1000) },
+    { part_name: t('Part'), ...price(2, 125) },
+  ];
+  const { garage, logo, parties } = letterhead(call, { date: utcNow() });
+  const known: Head['parties'] = [
+    [t('Customer'), 'A. Sample'],
+    [t('Vehicle'), 'KA 01 AB 1234'],
+  ];
+  const head = { garage, logo, parties: [...known, ...parties], isFromRight };
+  return withPictures(call.store, [head, ...itemTables(call, lines), sums(call, ['Total', 1250], [])]);
+}
 
 /** With a picture and a sample, both made when somebody looks. */
 function templates(call: Call) {
   return TEMPLATES.filter(({ name }) => name === call.query['name']).map(({ look, ...template }) => {
-    const title = template.name === 'INVOICE' ? 'Invoice' : 'Estimate';
+    const title = languageOf(call).t(template.name === 'INVOICE' ? 'Invoice' : 'Estimate');
     const file = `template-${template.vm_template_id}`;
+    const blocks = sample(call);
     return {
       ...template,
-      image_url: keepFile(call, `${file}.svg`, 'image/svg+xml', drawing(title, SAMPLE, SUMS, look)),
-      pdf: keepFile(
-        call,
-        `${file}.pdf`,
-        'application/pdf',
-        pdf(title, [...SAMPLE, '', { columns: columns([''], ['']), rows: SUMS }], look),
-      ),
+      image_url: keepFile(call, `${file}.svg`, 'image/svg+xml', drawing(title, blocks, look)),
+      pdf: keepFile(call, `${file}.pdf`, 'application/pdf', pdf(title, blocks, look)),
     };
   });
 }
@@ -65,6 +78,6 @@ function choose(call: Call): void {
 
 export const documentTemplates: Requests = {
   'GET oms/vm/template': templates,
-  'GET oms/template/custom': (call) => chosenBy(call, call.query['name'] ?? '')?.vm_template_id ?? null,
+  'GET oms/template/custom': (call) => templateOf(call, call.query['name'] ?? '')?.vm_template_id ?? null,
   'POST oms/template/custom': choose,
 };

@@ -8,6 +8,7 @@ import { search } from './engine/search';
 import { listOf, read, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
+import { languageOf } from './language';
 import { columns, letterhead, sums } from './printed';
 import { openAccounts } from './ledgers';
 import { numbered, part, partView } from './records/catalogue';
@@ -87,15 +88,13 @@ function sendBack(call: Call): CreditNote {
     formatExact(purchase_quantity),
     formatAmount(total_amount_return ?? 0),
   ]);
-  const lines = [
-    ...letterhead(call, { date: utcNow() }),
-    `To ${vendor_name}`,
-    '',
-    { columns: columns(['Part'], ['Qty', 'Amount']), rows },
-    '',
-    sums(['Total', total_amount]),
+  const { t } = languageOf(call);
+  const blocks = [
+    letterhead(call, { date: utcNow(), vendor_id: given.vendor_id }),
+    { columns: columns([t('Part')], [t('Qty'), t('Amount')]), rows },
+    sums(call, ['Total', total_amount]),
   ];
-  const pdf = keepDocument(call, `vendor-memo-${external_id}`, `Vendor memo ${external_id}`, lines);
+  const pdf = keepDocument(call, `vendor-memo-${external_id}`, `${t('Credit note')} ${external_id}`, blocks);
   return add(call, creditNote, { ...given, external_id, pdf });
 }
 

@@ -127,7 +127,8 @@ function switchWork(call: Call) {
   const { log, is_completed, ended_note } = begun(call);
   const worker = workerOf(call, running.user_id);
   end(call, running, log.start_time, is_completed, ended_note);
-  const note = ended_note === undefined ? log.note : undefined;
+  // only general service comes with a note of its own
+  const note = ended_note === undefined || log.type === 'GENERAL' ? log.note : undefined;
   return logView(start(call, { ...log, ...worker, note }), call);
 }
 

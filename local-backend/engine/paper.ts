@@ -1,17 +1,38 @@
 import { createRequire } from 'node:module';
 import bidiFactory from 'bidi-js';
 import PDFDocument from 'pdfkit';
+import { escaped } from './markup';
+
+export type Colour = [red: number, green: number, blue: number];
+export const INK: Colour = [18, 33, 58];
+export const WHITE: Colour = [255, 255, 255];
 
 export type Paper = PDFKit.PDFDocument;
 export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper =>
   // named because pdfkit's usual font has a large table: reading it takes longer than a short document, which may not need it
   new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier', bufferPages: true });
-/** The finished file, with its pages numbered. All of it is there at once: nothing that these documents hold has to be waited for. */
-export function bytesOf(paper: Paper): Buffer {
+
+/** What was drawn on the first page, as SVG, of papers that somebody wants to see as a picture. */
+const drawings = new WeakMap<Paper, string[]>();
+export const asPicture = (paper: Paper) => drawings.set(paper, []);
+const sketch = (paper: Paper, tag: () => string) => paper.bufferedPageRange().count === 1 && drawings.get(paper)?.push(tag());
+/** A part of that page, from its top. */
+export const pictureOf = (paper: Paper, width: number, height: number): Buffer =>
+  Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" xml:space="preserve" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${drawings.get(paper)!.join('')}</svg>`,
+  );
+
+/** Ends each page, once it is known how many there are. */
+export type Foot = (paper: Paper, page: number, count: number) => void;
+const numbered: Foot = (paper, page, count) =>
+  count > 1 && write(paper, `${page} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
+
+/** The finished file. All of it is there at once: nothing that these documents hold has to be waited for. */
+export function bytesOf(paper: Paper, foot = numbered): Buffer {
   const { count } = paper.bufferedPageRange();
-  for (let page = 0; count > 1 && page < count; page++) {
+  for (let page = 0; page < count; page++) {
     paper.switchToPage(page);
-    write(paper, `${page + 1} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
+    foot(paper, page + 1, count);
   }
   paper.end();
   // how much one read gives is up to Node: everything, or what one write left there
@@ -23,6 +44,7 @@ export function bytesOf(paper: Paper): Buffer {
 export interface Type {
   font: 'Courier' | 'Helvetica' | 'Helvetica-Bold';
   size: number;
+  colour?: Colour;
 }
 
 /** What every reader of PDF files has a font for. */
@@ -36,7 +58,8 @@ const FONTS = [
   { signs: /[\u0900-\u097f]/, file: plex('devanagari', 'devanagari') },
   { signs: /[\u0100-\u017f\u0218-\u021b\u20b9]/, file: plex('arabic', 'latin-ext') },
 ];
-const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+/** They only tell in which direction others run. */
+const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
@@ -49,11 +72,12 @@ interface Run {
 /** A line from left to right, cut where the font or the direction changes. */
 export function runsOf(written: string): Run[] {
   if (isWestern(written)) return [{ text: written }];
-  const line = Array.from(written.replace(UNSEEN, ''), (sign) => (fontOf(sign) === undefined ? '?' : sign)).join('');
+  const line = Array.from(written, (sign) => (fontOf(sign) === undefined && !UNSEEN.test(sign) ? '?' : sign)).join('');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
   const runs: { file: string; level: number; places: number[] }[] = [];
   for (const place of bidi.getReorderedIndices(line, embedding)) {
+    if (UNSEEN.test(line[place]!)) continue;
     const [file, level] = [fontOf(line[place]!)!, embedding.levels[place]!];
     const last = runs.at(-1);
     if (last?.file === file && last.level === level) last.places.push(place);
@@ -66,16 +90,54 @@ export function runsOf(written: string): Run[] {
   });
 }
 
-const widthOfRun = (paper: Paper, { text, file }: Run, { font, size }: Type) => paper.font(file || font, size).widthOfString(text);
-export const widthOf = (paper: Paper, line: string, type: Type) =>
-  runsOf(line).reduce((width, run) => width + widthOfRun(paper, run, type), 0);
+const inFont = (paper: Paper, file: string | undefined, { font, size }: Type) =>
+  paper.font((font === 'Helvetica-Bold' ? file?.replace('-400-', '-600-') : file) || font, size);
+const widthOfRun = (paper: Paper, { text, file }: Run, type: Type) => inFont(paper, file, type).widthOfString(text);
+/** By font and text. A table asks several times: for its columns, for its lines and to set them. */
+const widths = new WeakMap<Paper, Map<string, number>>();
+export function widthOf(paper: Paper, line: string, type: Type): number {
+  const known = widths.get(paper) ?? new Map<string, number>();
+  if (!known.size) widths.set(paper, known);
+  const key = `${type.font} ${type.size} ${line}`;
+  const width = known.get(key) ?? runsOf(line).reduce((sum, run) => sum + widthOfRun(paper, run, type), 0);
+  known.set(key, width);
+  return width;
+}
+
+/** In which colour each page goes on. Setting it anew for each text would take longer than writing it. */
+const inks = new WeakMap<object, Colour>();
+function dip(paper: Paper, colour: Colour): void {
+  if (inks.get(paper.page) !== colour) paper.fillColor(colour);
+  inks.set(paper.page, colour);
+}
 
 /** Writes a line onto its baseline. */
 export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
-  const runs = runsOf(line);
-  for (const run of runs) {
-    paper.font(run.file || type.font, type.size).text(run.text, x, y, { lineBreak: false, baseline: 'alphabetic' });
+  const { font, size, colour = INK } = type;
+  for (const { file, text } of runsOf(line)) {
+    const weight = font === 'Helvetica-Bold' ? ' font-weight="bold"' : '';
+    sketch(paper, () => `<text x="${x}" y="${y}" font-size="${size}"${weight} fill="rgb(${colour.join()})">${escaped(text)}</text>`);
+    dip(paper, colour);
+    inFont(paper, file, type).text(text, x, y, { lineBreak: false, baseline: 'alphabetic' });
     // the next piece begins where this one ended
     x = paper.x;
   }
+}
+
+export function fill(paper: Paper, x: number, y: number, width: number, height: number, colour: Colour): void {
+  sketch(paper, () => `<path fill="rgb(${colour.join()})" d="M${x} ${y}h${width}v${height}h${-width}z"/>`);
+  dip(paper, colour);
+  paper.rect(x, y, width, height).fill();
+}
+
+/** A picture at its own proportions, at one end of the place that it gets. */
+export function place(paper: Paper, bytes: Buffer, x: number, y: number, [width, height]: [number, number], isAtRight = false): void {
+  const type = bytes[0] === 0xff ? 'jpeg' : 'png';
+  const way = `${isAtRight ? 'xMax' : 'xMin'}YMin`;
+  sketch(
+    paper,
+    () =>
+      `<image x="${x}" y="${y}" width="${width}" height="${height}" preserveAspectRatio="${way}" href="data:image/${type};base64,${bytes.toString('base64')}"/>`,
+  );
+  paper.image(bytes, x, y, { fit: [width, height], align: isAtRight ? 'right' : undefined });
 }

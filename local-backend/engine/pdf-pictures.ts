@@ -1,5 +1,5 @@
-import { newPaper, type Type, widthOf, write } from './paper';
-import { broken, type Sheet, turned } from './pdf-table';
+import { newPaper, place, type Type } from './paper';
+import { leftOf, linesIn, put, roomOf, type Sheet, turned } from './sheet';
 
 export interface Picture {
   caption: string;
@@ -18,47 +18,46 @@ const HEIGHT = 125;
 const CAPTION: Type = { font: 'Helvetica', size: 8 };
 const LEADING = 10;
 
-const draw = ({ paper }: Pick<Sheet, 'paper'>, bytes: Buffer, x: number, y: number, width: number) =>
-  paper.image(bytes, x, y, { fit: [width, HEIGHT] });
-
 /** Tried on a paper of its own: a damaged picture would leave the whole document unfinished. */
-function isDrawable({ bytes }: Picture): boolean {
+export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buffer } {
   try {
-    return !!bytes && !!draw({ paper: newPaper() }, bytes, 0, 0, HEIGHT);
+    if (picture?.bytes) place(newPaper(), picture.bytes, 0, 0, [HEIGHT, HEIGHT]);
+    return !!picture?.bytes;
   } catch {
     return false;
   }
 }
 
 export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
-  const { paper, margin } = sheet;
-  const room = paper.page.width - 2 * margin;
-  const linesOf = (text: string, width: number) => broken(text, width, (part) => widthOf(paper, part, CAPTION));
-  const writeLines = (lines: string[], x: number) => {
-    for (const [place, line] of lines.entries()) write(paper, line, x, sheet.y + LEADING * (place + 1), CAPTION);
+  const { paper, isFromRight } = sheet;
+  const room = roomOf(sheet);
+  const writeLines = (lines: string[], start: number, width: number) => {
+    for (const [index, line] of lines.entries()) put(sheet, line, [start, width], sheet.y + LEADING * (index + 1), CAPTION);
   };
 
-  const drawable = pictures.filter(isDrawable);
+  const drawable: Picture[] = pictures.filter(isDrawable);
   const width = (room - GAP * (ROW - 1)) / ROW;
   for (let first = 0; first < drawable.length; first += ROW) {
-    const row = drawable.slice(first, first + ROW).map((picture) => ({ ...picture, lines: linesOf(picture.caption, width) }));
+    const row = drawable
+      .slice(first, first + ROW)
+      .map((picture) => ({ ...picture, lines: linesIn(sheet, picture.caption, width, CAPTION) }));
     const height = Math.max(...row.map(({ lines }) => lines.length)) * LEADING;
     turned(sheet, height + HEIGHT + 2 * GAP);
     sheet.y += GAP / 2;
-    for (const [place, { bytes, lines }] of row.entries()) {
-      const x = margin + place * (width + GAP);
-      writeLines(lines, x);
-      draw(sheet, bytes!, x, sheet.y + height + 4, width);
+    for (const [index, { bytes, lines }] of row.entries()) {
+      const start = index * (width + GAP);
+      writeLines(lines, start, width);
+      place(paper, bytes!, leftOf(sheet, start, width), sheet.y + height + 4, [width, HEIGHT], isFromRight);
     }
     sheet.y += height + HEIGHT + GAP;
   }
 
   for (const { caption, address } of pictures.filter((picture) => !drawable.includes(picture))) {
-    const lines = linesOf(`${caption}: ${address}`, room);
+    const lines = linesIn(sheet, `${caption}: ${address}`, room, CAPTION);
     const height = lines.length * LEADING + 4;
     turned(sheet, height);
-    writeLines(lines, margin);
-    if (/^https?:/.test(address)) paper.link(margin, sheet.y, room, height, address);
+    writeLines(lines, 0, room);
+    if (/^https?:/.test(address)) paper.link(sheet.margin, sheet.y, room, height, address);
     sheet.y += height;
   }
 }

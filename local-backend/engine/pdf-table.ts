@@ -1,8 +1,9 @@
-import { bytesOf, newPaper, type Paper, type Type, widthOf, write } from './paper';
+import { bytesOf, newPaper, type Type, widthOf, write } from './paper';
+import { broken, FAINT, put, roomOf, rule, type Sheet, turned } from './sheet';
 
 export interface Column {
   name: string;
-  /** Figures stand below each other at the right, and never break. */
+  /** Figures stand below each other at the end of their column, and never break. */
   isFigure: boolean;
 }
 export interface Section {
@@ -11,31 +12,6 @@ export interface Section {
   rows: string[][];
   /** A last row that stands out. */
   total?: string[];
-}
-
-const GAP = 10;
-const LINE = '#cfd4da';
-
-/** What a document has been written on so far. */
-export interface Sheet {
-  paper: Paper;
-  /** Around the texts. */
-  margin: number;
-  /** The size of the letters. */
-  size: number;
-  /** Where the next line begins. */
-  y: number;
-}
-const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
-
-/** Goes on to the next page where so much doesn't fit any more, and tells whether it did. */
-export function turned(sheet: Sheet, height: number): boolean {
-  const isFull = sheet.y + height > sheet.paper.page.height - sheet.margin;
-  if (isFull) {
-    sheet.paper.addPage();
-    sheet.y = sheet.margin;
-  }
-  return isFull;
 }
 
 /** Also of more numbers than a call can have arguments. */
@@ -50,98 +26,83 @@ export function fit(needed: readonly number[], least: readonly number[], room: n
   return widths();
 }
 
-/** The lines of a text. Long ones break between their words, and a word that is too long for a line anywhere. */
-export const broken = (text: string, room: number, measure: (text: string) => number): string[] =>
-  text
-    .replaceAll('\t', ' ')
-    .split(/\r\n?|\n/)
-    .flatMap((line) => brokenLine(line, room, measure));
-
-function brokenLine(text: string, room: number, measure: (text: string) => number): string[] {
-  const lines: string[] = [];
-  let line = '';
-  for (const word of text.split(' ')) {
-    const longer = line ? `${line} ${word}` : word;
-    if (measure(longer) <= room) {
-      line = longer;
-      continue;
-    }
-    if (line) lines.push(line);
-    line = '';
-    for (const sign of word) {
-      if (line && measure(line + sign) > room) {
-        lines.push(line);
-        line = '';
+/** How rows are set: those of a report close together, those of a letter with room around them. */
+interface Setting {
+  head: Type;
+  name: Type;
+  leading: number;
+  padding: number;
+  /** Between columns. */
+  gap: number;
+}
+const settingOf = (size: number, isLetter: boolean): Setting =>
+  isLetter
+    ? {
+        head: { font: 'Helvetica', size: size - 0.75, colour: FAINT },
+        name: { font: 'Helvetica-Bold', size: size + 1 },
+        leading: size + 3,
+        padding: 8,
+        gap: 18,
       }
-      line += sign;
-    }
-  }
-  return [...lines, line];
-}
+    : {
+        head: { font: 'Helvetica-Bold', size },
+        name: { font: 'Helvetica-Bold', size: size + 3 },
+        leading: size + 2,
+        padding: 4,
+        gap: 10,
+      };
 
-export function writeText(sheet: Sheet, text: string, font: Type['font'] = 'Helvetica'): void {
-  const { paper, margin, size } = sheet;
-  const type = { font, size };
-  const height = size + 4;
-  for (const line of broken(text, roomOf(sheet), (part) => widthOf(paper, part, type))) {
-    turned(sheet, height);
-    if (line) write(paper, line, margin, sheet.y + size, type);
-    sheet.y += height;
-  }
-}
-
-/** Texts that are too wide break, and the headings come again on each page. A full one reaches from margin to margin. */
-export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section, isFull = false): void {
-  const { paper, margin, size } = sheet;
-  const leading = size + 2;
+/**
+ * Texts that are too wide break, and the headings come again on each page. In a letter a table reaches from margin to margin. `after`: so
+ * much has to stand on one page with the last row.
+ */
+export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section, isLetter = false, after = 0): void {
+  const { paper, size } = sheet;
+  const { head: HEAD, name: NAME, leading, padding, gap } = settingOf(size, isLetter);
   const TEXT: Type = { font: 'Helvetica', size };
   const STRONG: Type = { font: 'Helvetica-Bold', size };
   const measure = (type: Type) => (text: string) => widthOf(paper, text, type);
-  const [plain, strong] = [measure(TEXT), measure(STRONG)];
+  const [plain, strong, small] = [measure(TEXT), measure(STRONG), measure(HEAD)];
   const heads = columns.map((column) => column.name);
   const figures = (index: number, widths: number[]) => (columns[index]!.isFigure ? largest(widths) : 0);
   const widest = (text: string, of: typeof plain) => Math.max(...text.split(/[\r\n]+/).map(of));
   const all = columns.map((_, index) => [...rows.map((row) => widest(row[index]!, plain)), strong(total?.[index] ?? '')]);
-  const needed = all.map((widths, index) => Math.max(strong(heads[index]!), largest(widths)));
-  const least = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(strong), figures(index, widths)));
-  const room = roomOf(sheet) - GAP * (columns.length - 1);
+  const needed = all.map((widths, index) => Math.max(small(heads[index]!), largest(widths)));
+  const least = all.map((widths, index) => Math.max(...heads[index]!.split(' ').map(small), figures(index, widths)));
+  const room = roomOf(sheet) - gap * (columns.length - 1);
   const widths = fit(needed, least, room);
-  if (isFull) widths[0]! += Math.max(0, room - sum(widths));
+  if (isLetter) widths[0]! += Math.max(0, room - sum(widths));
+  const whole = sum(widths) + gap * (columns.length - 1);
 
-  const height = (cells: string[][]) => Math.max(...cells.map(({ length }) => length)) * leading + 4;
+  const height = (cells: string[][]) => Math.max(...cells.map(({ length }) => length)) * leading + padding;
   const breakUp = (row: string[], of: typeof plain) => row.map((cell, index) => broken(cell, widths[index]! + 0.01, of));
   const draw = (cells: string[][], type: Type) => {
-    let x = margin;
+    let start = 0;
     for (const [index, lines] of cells.entries()) {
-      for (const [place, line] of lines.entries()) {
-        const indent = columns[index]!.isFigure ? widths[index]! - widthOf(paper, line, type) : 0;
-        if (line) write(paper, line, x + indent, sheet.y + leading * (place + 1) - 1, type);
-      }
-      x += widths[index]! + GAP;
+      for (const [place, line] of lines.entries())
+        put(sheet, line, [start, widths[index]!, columns[index]!.isFigure], sheet.y + padding / 2 + leading * (place + 1) - 3, type);
+      start += widths[index]! + gap;
     }
     sheet.y += height(cells);
-    paper
-      .moveTo(margin, sheet.y)
-      .lineTo(x - GAP, sheet.y)
-      .lineWidth(0.5)
-      .stroke(LINE);
+    rule(sheet, sheet.y, [0, whole]);
   };
-  const head = breakUp(heads, strong);
-  const drawHead = () => heads.some(Boolean) && draw(head, STRONG);
-  const put = (cells: string[][], type: Type) => {
-    if (turned(sheet, height(cells))) drawHead();
+  const head = breakUp(heads, small);
+  const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
+  const add = (cells: string[][], type: Type, below = 0) => {
+    if (turned(sheet, height(cells) + below)) drawHead();
     draw(cells, type);
   };
 
   // no headings at the foot of a page, with their rows on the next
-  turned(sheet, 2 * height(head) + (name ? 24 : 0));
+  turned(sheet, 2 * height(head) + (name ? 28 : 0) + (rows.length < 2 ? after : 0));
   if (name) {
-    write(paper, name, margin, sheet.y + 18, { font: 'Helvetica-Bold', size: size + 3 });
-    sheet.y += 24;
+    sheet.y += isLetter ? 22 : 18;
+    put(sheet, name, [0, whole], sheet.y, NAME);
+    sheet.y += 6;
   }
   drawHead();
-  for (const row of rows) put(breakUp(row, plain), TEXT);
-  if (total) put(breakUp(total, strong), STRONG);
+  for (const [index, row] of rows.entries()) add(breakUp(row, plain), TEXT, !total && index === rows.length - 1 ? after : 0);
+  if (total) add(breakUp(total, strong), STRONG, after);
 }
 
 /** Tables under a title, which lie across. */

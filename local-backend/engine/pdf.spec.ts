@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { runsOf } from './paper';
 import { pdf } from './pdf';
-import { broken, fit, tablePdf } from './pdf-table';
+import { fit, tablePdf } from './pdf-table';
+import { broken } from './sheet';
 import { drawnIn, linesOfPdf } from './testing';
 
 it.each([

@@ -1,50 +1,53 @@
-import { bytesOf, newPaper, write } from './paper';
+import { drawHead, footOf, type Head, type Look, PLAIN } from './letterhead';
+import { asPicture, bytesOf, fill, newPaper, pictureOf, write } from './paper';
+import { drawNotes, drawSums, heightOfSums, type Notes, type Sums } from './pdf-notes';
 import { drawPictures, type Pictures } from './pdf-pictures';
-import { drawTable, type Section, type Sheet, writeText } from './pdf-table';
+import { drawTable, type Section } from './pdf-table';
+import { type Sheet, writeText } from './sheet';
 
-const MARGIN = 50;
-
-type Colour = [red: number, green: number, blue: number];
-/** The colours of a title and of the band behind it. */
-export interface Look {
-  ink: Colour;
-  band: Colour;
-}
-export const PLAIN: Look = { ink: [0, 0, 0], band: [255, 255, 255] };
-
-/** A text, of which "" leaves a gap, a table or pictures. */
-export type Block = string | Section | Pictures;
+/** A text, of which "" leaves a gap, or what is set in its own way. A letterhead stands first. */
+export type Block = string | Head | Section | Sums | Notes | Pictures;
 
 /** Some kept documents hold their tables as lines, with blanks between the columns: these need signs of equal width. */
 const isRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
 const writeLine = (sheet: Sheet, text: string) =>
   isRow(text) ? writeText(sheet, text.replaceAll(' ', '\xa0'), 'Courier') : writeText(sheet, text);
 
-/** A document to hand over: texts and tables under a title. */
-export function pdf(title: string, blocks: Block[], { ink, band }: Look = PLAIN): Buffer {
-  const sheet: Sheet = { paper: newPaper(), margin: MARGIN, size: 9, y: 74 };
-  const { paper } = sheet;
-  paper.rect(0, 0, 595, 64).fill(band).fillColor(ink);
-  write(paper, title, MARGIN, 46, { font: 'Helvetica-Bold', size: 16 });
-  paper.fillColor('black');
-  for (const block of blocks) {
-    if (typeof block === 'string') writeLine(sheet, block);
-    else if ('pictures' in block) drawPictures(sheet, block);
-    else drawTable(sheet, block, true);
-  }
-  return bytesOf(paper);
+/** Without a letterhead the title stands alone. */
+function drawTitle(sheet: Sheet, title: string, { ink, band }: Look): void {
+  fill(sheet.paper, 0, 0, 595, 64, band);
+  write(sheet.paper, title, sheet.margin, 46, { font: 'Helvetica-Bold', size: 16, colour: ink });
+  sheet.y = 74;
 }
 
-/** The upper half of such a document as a picture. Its texts hold no markup. */
-export function drawing(title: string, lines: string[], sums: [name: string, amount: string][], { ink, band }: Look): Buffer {
-  const texts = lines.map((line, index) => `<text x="50" y="${83 + index * 13}">${line}</text>`);
-  const rows = sums.map(([name, amount], index) => {
-    const y = 96 + (lines.length + index) * 15;
-    return `<text x="50" y="${y}">${name}</text><text x="545" y="${y}" text-anchor="end">${amount}</text>`;
-  });
-  return Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595 420" font-family="Helvetica, Arial, sans-serif" font-size="9">
-<path fill="#fff" d="M0 0h595v420H0z"/><path fill="rgb(${band.join()})" d="M0 0h595v64H0z"/>
-<text x="50" y="46" font-size="16" font-weight="bold" fill="rgb(${ink.join()})">${title}</text>${texts.join('')}${rows.join('')}</svg>`,
-  );
+function draw(sheet: Sheet, title: string, blocks: Block[], look: Look): void {
+  for (const [index, block] of blocks.entries()) {
+    const next = blocks[index + 1];
+    if (typeof block === 'string') writeLine(sheet, block);
+    else if ('parties' in block) drawHead(sheet, title, block, look);
+    else if ('pictures' in block) drawPictures(sheet, block);
+    else if ('sums' in block) drawSums(sheet, block);
+    else if ('notes' in block) drawNotes(sheet, block);
+    else drawTable(sheet, block, true, typeof next === 'object' && 'sums' in next ? heightOfSums(sheet, next) : 0);
+  }
 }
+
+function drawn(title: string, blocks: Block[], look: Look, isPicture = false) {
+  const [first] = blocks;
+  const head = typeof first === 'object' && 'parties' in first ? first : undefined;
+  const paper = newPaper();
+  if (isPicture) asPicture(paper);
+  const sheet: Sheet = { paper, margin: head ? 36 : 50, size: 9, y: 0, isFromRight: head?.isFromRight, foot: head && 56 };
+  if (!head) drawTitle(sheet, title, look);
+  draw(sheet, title, blocks, look);
+  return { paper, foot: head && footOf(sheet, head) };
+}
+
+/** A document to hand over: a letter, or texts and tables under a title. */
+export function pdf(title: string, blocks: Block[], look: Look = PLAIN): Buffer {
+  const { paper, foot } = drawn(title, blocks, look);
+  return bytesOf(paper, foot);
+}
+
+/** The upper half of such a document as a picture. */
+export const drawing = (title: string, blocks: Block[], look: Look): Buffer => pictureOf(drawn(title, blocks, look, true).paper, 595, 420);

@@ -64,14 +64,15 @@ export const drawnIn = (file: Buffer): string =>
     .flatMap((part) => (part.startsWith('x') ? inflateSync(Buffer.from(part, 'latin1')).toString('latin1') : []))
     .join('\n');
 
-/** The western texts of a PDF file, line by line. */
+/** The western texts of a PDF file, line by line. Others are written in signs of their font's own. */
 export function linesOfPdf(file: Buffer): string[] {
   const lines: string[] = [];
   let former = '';
   for (const [, place = '', texts = ''] of drawnIn(file).matchAll(/([\d.]+) Tm\n[^[]*\[(.*)\] TJ/g)) {
     const hex = Array.from(texts.matchAll(/<(.*?)>/g), ([, letters]) => letters).join('');
     const text = Buffer.from(hex, 'hex').toString('latin1');
-    if (place === former) lines.push(`${lines.pop()} ${text}`);
+    if (text.includes('\0')) continue;
+    if (place === former) lines.push(`${lines.pop()} ${text.replace(/^ /, '')}`);
     else lines.push(text);
     former = place;
   }

@@ -156,7 +156,7 @@ test('the summary is a document about one customer', async () => {
   expect(csv).toBeUndefined();
   expect(pdf.join(' ')).toContain('Bela');
   expect(pdf.join(' ')).not.toContain('Asha');
-  expect(pdf.join(' ')).toContain('Accounts receivable As of 2031-03-05');
+  expect(pdf.join(' ')).toContain('Account statement');
 });
 
 test('the summary of what the garage owes has one row for each vendor', async () => {

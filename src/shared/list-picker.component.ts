@@ -1,5 +1,17 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, Component, computed, contentChild, input, model, output, TemplateRef } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  contentChild,
+  inject,
+  Injector,
+  input,
+  model,
+  output,
+  runInInjectionContext,
+  TemplateRef,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -104,17 +116,20 @@ export class ListPickerComponent<T extends object> {
     return found.length ? found : rows.filter(this.isLastResort());
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
-  /** What was ticked before anybody changed it here. */
-  private before?: ReadonlySet<T[keyof T]>;
+  private readonly injector = inject(Injector);
+  private isTurned = false;
 
-  constructor() {
-    const sorted = (ids: ReadonlySet<unknown>) => JSON.stringify([...ids].sort());
-    askWhileUnsaved(() => this.before && sorted(this.before) !== sorted(this.tickedIds()));
+  /** From the first tick on there is something to lose. */
+  private askFromNowOn(): void {
+    const sorted = () => JSON.stringify([...this.tickedIds()].sort());
+    const before = sorted();
+    runInInjectionContext(this.injector, () => askWhileUnsaved(() => sorted() !== before));
+    this.isTurned = true;
   }
 
   turn(row: T): void {
+    if (!this.isTurned) this.askFromNowOn();
     const key = this.key();
-    this.before ??= this.tickedIds();
     const isTicked = this.tickedIds().has(row[key]);
     this.ticked.update((ticked) => (isTicked ? ticked.filter((one) => one[key] !== row[key]) : [...ticked, row]));
   }

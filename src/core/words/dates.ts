@@ -49,8 +49,7 @@ export const writeDaysIn = (language: () => string) => {
 
 const months = new Map<string, string[]>();
 /** The short names of the months, from January on. */
-export function monthNames(): string[] {
-  const language = pageLanguage();
+export function monthNames(language = pageLanguage()): string[] {
   const known = months.get(language);
   if (known) return known;
   const short = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });

@@ -7,9 +7,9 @@ const TRANSLATING = /\b(?:t|text|presentToast|alert|confirm|choose(?:Some)?|ente
 const TOKEN = /'((?:\\.|[^'\\])*)'|"((?:\\.|[^"\\])*)"|`([^`$]*)`|[(){},]/g;
 
 /** The texts written out in calls that translate, also both branches of a choice. Questions have several texts. */
-function textsIn(source: string): string[] {
+function textsIn(source: string, translating = TRANSLATING): string[] {
   const texts: string[] = [];
-  for (const { index, 0: call } of source.matchAll(TRANSLATING)) {
+  for (const { index, 0: call } of source.matchAll(translating)) {
     let depth = 0;
     TOKEN.lastIndex = index + call.length;
     for (let token = TOKEN.exec(source); token; token = TOKEN.exec(source)) {
@@ -25,7 +25,13 @@ function textsIn(source: string): string[] {
 }
 
 const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((name) => /(?<!\.spec)\.ts$|\.html$/.test(name));
-const texts = [...new Set(files.flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8'))))].sort();
+const ofService = readdirSync('local-backend', { recursive: true, encoding: 'utf8' })
+  .filter((name) => /(?<!\.spec)\.ts$/.test(name))
+  .map((name) => readFileSync(`local-backend/${name}`, 'utf8'));
+const onScreen = files.flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8')));
+// what garages hand over and send
+const onPaper = ofService.flatMap((source) => textsIn(source, /\b(?:t|text)\(/g));
+const texts = [...new Set([...onScreen, ...onPaper])].sort();
 const placeholders = (text: string) =>
   [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
     .map(([, name]) => name)
@@ -63,10 +69,6 @@ test('what services answer is known in their own spelling, which the labels no l
   const bare = (text: string) => text.toLowerCase().replace(/\W/g, '');
   const known = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
   const labels = new Set(Object.keys(known).map(bare));
-  const answers = readdirSync('local-backend', { recursive: true, encoding: 'utf8' })
-    .filter((name) => /(?<!\.spec)\.ts$/.test(name))
-    .flatMap((name) =>
-      [...readFileSync(`local-backend/${name}`, 'utf8').matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!),
-    );
+  const answers = ofService.flatMap((source) => [...source.matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!));
   expect(answers.filter((text) => labels.has(bare(text)) && !known[text])).toEqual([]);
 });

@@ -5,18 +5,20 @@ import { taxRateOf } from './tax';
 
 export interface NamedTaxes {
   /** In the order in which the names first appear. */
-  taxes: { name: string; amount: number }[];
+  taxes: { name: string; amount: number; /** In percent, where it is the same on all of them. */ rate?: number }[];
   /** The cents by which the whole tax differs from them: it is rounded once, and so is each of them. */
   rounding: number;
 }
 
 /** What each named component adds to the tax of these lines: its own percent to the cent, as the tax office reckons it. */
 export function taxComponents(lines: readonly PricedLine[], tax: number): NamedTaxes {
-  const sums = new Map<string, number>();
+  const sums = new Map<string, { sum: number; rate?: number }>();
   for (const line of lines)
-    for (const { tax_component_name: name, value } of componentsOf(line))
-      sums.set(name, (sums.get(name) ?? 0) + (lineAmounts(line).cost * value) / 100);
-  const taxes = Array.from(sums, ([name, sum]) => ({ name, amount: round(sum) }));
+    for (const { tax_component_name: name, value } of componentsOf(line)) {
+      const { sum, rate } = sums.get(name) ?? { sum: 0, rate: value };
+      sums.set(name, { sum: sum + (lineAmounts(line).cost * value) / 100, rate: rate === value ? rate : undefined });
+    }
+  const taxes = Array.from(sums, ([name, { sum, rate }]) => ({ name, amount: round(sum), rate }));
   return { taxes, rounding: round(tax - taxes.reduce((sum, { amount }) => sum + amount, 0)) };
 }
 /** A category that isn't divided is one tax. */

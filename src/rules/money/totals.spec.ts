@@ -72,19 +72,19 @@ it('names the components of the tax that is charged', () => {
     { unit_price: 50, quantity: 1, tax_category: gst },
     { unit_price: 5, quantity: 1 },
   ];
-  const named = (...taxes: [name: string, amount: number][]) => taxes.map(([name, amount]) => ({ name, amount }));
-  expect(taxComponents(services, 162)).toEqual({ taxes: named(['CGST', 81], ['SGST', 81]), rounding: 0 });
+  const named = (...taxes: [name: string, amount: number, rate: number][]) => taxes.map(([name, amount, rate]) => ({ name, amount, rate }));
+  expect(taxComponents(services, 162)).toEqual({ taxes: named(['CGST', 81, 9], ['SGST', 81, 9]), rounding: 0 });
   expect(taxComponents([...parts, ...services], 207)).toEqual({
-    taxes: named(['IGST', 36], ['CGST', 85.5], ['SGST', 85.5]),
+    taxes: named(['IGST', 36, 18], ['CGST', 85.5, 9], ['SGST', 85.5, 9]),
     rounding: 0,
   });
   // 9 % of it are 434.5929, twice that 869.1858: what was charged has a cent more than both
   expect(taxComponents([{ unit_price: 4828.81, quantity: 1, tax_category: gst }], 869.19)).toEqual({
-    taxes: named(['CGST', 434.59], ['SGST', 434.59]),
+    taxes: named(['CGST', 434.59, 9], ['SGST', 434.59, 9]),
     rounding: 0.01,
   });
   expect(taxComponents([{ unit_price: 100, quantity: 1, tax_category: { total_value: 5 } }, ...services], 167)).toEqual({
-    taxes: named(['Tax', 5], ['CGST', 81], ['SGST', 81]),
+    taxes: named(['Tax', 5, 5], ['CGST', 81, 9], ['SGST', 81, 9]),
     rounding: 0,
   });
   expect(totalsOf(services.map(lineAmounts), parts.map(lineAmounts)).order.tax).toBe(207);

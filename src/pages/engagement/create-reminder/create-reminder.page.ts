@@ -68,9 +68,7 @@ export default class CreateReminderPage {
     unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
   });
   readonly form = this.edited.form;
-  readonly asksForEmail = computed(
-    () => !this.customer?.email && this.form().email !== undefined && this.form().channels.includes('EMAIL'),
-  );
+  readonly asksForEmail = computed(() => !this.customer?.email && this.form().channels.includes('EMAIL'));
 
   /** Undefined until they are known. */
   readonly vehicles = signal<UserCar[] | undefined>(this.held && [this.held.user_vehicle ?? []].flat());
@@ -103,10 +101,6 @@ export default class CreateReminderPage {
       const stored = reminder_responses.find((one) => one.reminder_id === reminder_id);
       if (stored || last) return stored ?? this.held;
     }
-  }
-
-  setChannels(channels: ReminderChannel[]): void {
-    this.edited.set({ channels, email: this.form().email ?? '' });
   }
 
   addVehicle = guard(() => this.navigation.push('CustomerVehiclesPage', { customer_data: this.customer! }));

@@ -12,7 +12,7 @@ export interface ReminderForm {
   next_schedule?: string;
   /** The reading at which the next service is due, as typed. */
   odometer_reading: string;
-  /** Undefined until somebody changes the channels: a customer without an address is asked for it then. */
+  /** Of a customer who has none yet, for reminders by mail. */
   email?: string;
 }
 

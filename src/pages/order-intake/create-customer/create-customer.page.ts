@@ -125,6 +125,7 @@ export default class CreateCustomerPage {
       papers,
       registration: () => intake()!,
       keep: (changes) => this.state.keep(changes),
+      ...(this.picking.mayShare(intake()!.vehicle.reg_number) && { mayAdd: () => Promise.resolve(true) }),
     });
     if (!isSaved) return;
     if (draft && !goesOn) this.orders.withdraw(draft);

@@ -4,6 +4,7 @@ import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
+import { isSamePlate } from '#rules/vehicles/vehicle-rules';
 import { latestRegistration } from '#rules/registration/latest-registration';
 import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service';
 import { intakeOf, newIntake } from './intake';
@@ -52,6 +53,10 @@ export class PickingService {
     if (vehicle) await this.pickVehicle(vehicle, customer);
   }
 
+  /** The plate of another vehicle that somebody wants to use all the same. */
+  private shared?: string;
+  readonly mayShare = (plate: string | null | undefined) => !!this.shared && isSamePlate(plate, this.shared);
+
   /** `isKnown`: a vehicle with this plate is stored already. */
   async addNew(isKnown: boolean): Promise<void> {
     const { state } = this;
@@ -61,6 +66,7 @@ export class PickingService {
       !(await this.util.confirm('Create new', 'Are you sure you want to create a new jobcard with the same vehicle number?', 'Yes', 'No'))
     )
       return;
+    this.shared = isKnown ? text : undefined;
     state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookedBy(), state.place));
   }
 

@@ -16,6 +16,8 @@ export interface ListedChoice {
   member: keyof OrderFilterData;
   label: string;
   many?: boolean;
+  /** Every row has one of them: whoever chooses them all narrows nothing. */
+  isOnEachRow?: boolean;
   options: () => Option[] | Promise<Option[]>;
 }
 
@@ -67,6 +69,7 @@ export class FilterListsService {
       member: 'ratings',
       label: text('Ratings'),
       many: true,
+      isOnEachRow: true,
       options: () => [1, 2, 3, 4, 5].map((stars) => ({ value: stars, label: String(stars) })),
     },
     vendors: {

@@ -105,10 +105,10 @@ export default class OrderFilterDialog {
   }
 
   /** Nothing while the list narrows nothing. */
-  private told({ member, label, items }: (typeof this.lists)[number]): string[] {
+  private told({ member, label, items, isOnEachRow }: (typeof this.lists)[number]): string[] {
     const chosen = [this.filter()[member] ?? []].flat() as unknown[];
     const labels = items().flatMap((option) => (chosen.includes(option.value) ? option.label : []));
-    const isAll = !!labels.length && labels.length === items().length;
+    const isAll = isOnEachRow && labels.length === items().length;
     if (!chosen.length || isAll || member === 'status') return [];
     return [labels.length ? `${t(label)}: ${labels.join(', ')}` : t(label)];
   }

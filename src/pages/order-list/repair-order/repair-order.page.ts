@@ -165,7 +165,8 @@ export default class RepairOrderPage {
     // the backend knows all delayed orders, not those of one customer
     const delay = this.customer() ? [] : (['delay'] as const);
     const choices = ['period', 'orderStatus', 'tags', ...delay, ...credit] as const;
-    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices, pastOnly: true });
+    const filters = { ...this.filter(), status: [...narrowing(this.filter().status)] };
+    const filter = await this.dialogs.open(orderFilter, { filters, choices, pastOnly: true });
     if (filter) this.filter.set(filter);
   });
 

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { localTime } from '#core/words/dates';
+import { daysFromTo, localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -25,6 +25,7 @@ export default class PartApprovalPage {
   readonly desk = inject(PartsDesk);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly vehicleText = vehicleText;
+  readonly daysFromTo = daysFromTo;
   readonly t = t;
 
   constructor() {

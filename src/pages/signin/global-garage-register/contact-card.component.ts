@@ -76,7 +76,8 @@ export class ContactCardComponent {
   readonly form = inject(GarageForm);
   readonly t = t;
   readonly phoneCodeText = phoneCodeText;
-  readonly isPhone = () => !this.form.phoneFault();
+  /** The field is checked before the form has what was typed. */
+  readonly isPhone = (typed: string) => !this.form.faultOf(typed);
   readonly countryText = computed(() => {
     const country = this.form.country();
     return country && countryName(country);

@@ -92,10 +92,9 @@ export class GarageForm {
     return !!this.contactNumber() && !!email && this.isEmail(email) && !this.phoneFault();
   });
   /** Why the garage can't be reached by this number. One that it has kept so far holds up nothing else. */
-  readonly phoneFault = computed(() => {
-    const { mobile_number = '' } = this.profile();
-    return mobile_number === this.garage?.mobile_number ? undefined : phoneFault(mobile_number, this.country()?.phone_code ?? '');
-  });
+  readonly phoneFault = computed(() => this.faultOf(this.profile().mobile_number ?? ''));
+  readonly faultOf = (number: string) =>
+    number === this.garage?.mobile_number ? undefined : phoneFault(number, this.country()?.phone_code ?? '');
   private readonly contactNumber = computed(() => nationalNumber(this.profile().mobile_number ?? '', this.country()?.phone_code ?? ''));
 
   /** Asks again for what failed to load: without the time zones a garage would get London's. */

@@ -55,6 +55,8 @@ export class TechnicianWork {
 
   /** Undefined while nobody has typed anything. */
   private readonly typed = signal<string | undefined>(undefined);
+  /** What was typed about the running work before general service was chosen to follow, which asks for a note of its own. */
+  private readonly aside = signal<string | undefined>(undefined);
   /** Until another work begins, the note is that of the running one: whoever writes on sees it. */
   readonly note = computed(() => {
     const isOfRunning = !this.needsNote() && this.chosen()?.selectedType !== 'PART';
@@ -80,7 +82,7 @@ export class TechnicianWork {
     this.jobs = new PagedList(load, { question: () => this.running()?.order_id });
     this.typed.set(this.storage.get('DRAFT_WORK_NOTES')?.[technician.user_id]);
     effect(() => {
-      const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.typed() };
+      const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.aside() ?? this.typed() };
       try {
         this.storage.set('DRAFT_WORK_NOTES', notes);
       } catch {
@@ -115,12 +117,29 @@ export class TechnicianWork {
     if (!former || keyOf(former) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
+    const wasNext = this.isGeneralNext();
     this.work.update((work) => choose(work, choice));
+    this.layAside(wasNext);
+  }
+
+  private readonly isGeneralNext = () => !!this.running() && this.chosen()?.selectedType === 'GENERAL';
+  /** The note belongs to the running work until general service is to follow, and again once it isn't. */
+  private layAside(wasNext: boolean): void {
+    const isNext = this.isGeneralNext();
+    if (isNext && !wasNext) {
+      this.aside.set(this.typed());
+      this.typed.set(undefined);
+    } else if (wasNext && !isNext) {
+      this.typed.set(this.aside() ?? this.typed());
+      this.aside.set(undefined);
+    }
   }
 
   cancel(): void {
     this.isFinished.set(false);
+    const wasNext = this.isGeneralNext();
     this.work.update(drop);
+    this.layAside(wasNext);
   }
 
   clockIn = guard(async () => {
@@ -133,10 +152,10 @@ export class TechnicianWork {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
     if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
-    // what was typed is about the work that ends, unless the next one can't do without it
+    // what was typed is about the work that ends; general service has a note of its own
     const typed = this.typed();
     const entry = { ...this.entry(), note: typed ?? '' };
-    const log = { ...switchTo(job, this.isFinished(), entry), ended_note: this.needsNote() ? undefined : typed };
+    const log = { ...switchTo(job, this.isFinished(), entry), ended_note: this.needsNote() ? this.aside() : typed };
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
@@ -214,6 +233,7 @@ export class TechnicianWork {
   private finish(message: string): void {
     this.work.update(drop);
     this.typed.set(undefined);
+    this.aside.set(undefined);
     this.isFinished.set(false);
     if (message) void this.util.presentToast(message, 'done');
   }

@@ -53,6 +53,11 @@ export class WorkLinesComponent {
     this.turnedTo.set(this.page() + by);
   }
 
+  /** Nothing of a line can be stored before it has its technician. */
+  isClosed({ assigned_to }: WorkLine): boolean {
+    return !this.mayAssign() && !assigned_to?.length;
+  }
+
   statusOf({ status, assigned_to }: WorkLine): { text: string; colour: string } {
     return status && assigned_to?.length ? STATUSES[status] : { text: text('Unassigned'), colour: 'var(--vm-danger)' };
   }

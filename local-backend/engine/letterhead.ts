@@ -1,0 +1,90 @@
+import { type Colour, fill, type Foot, INK, place, type Type, WHITE } from './paper';
+import { isDrawable, type Picture } from './pdf-pictures';
+import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
+
+/** The colours of what stands at the top, and of the band behind it. */
+export interface Look {
+  ink: Colour;
+  band: Colour;
+}
+export const PLAIN: Look = { ink: INK, band: WHITE };
+
+/** Whose paper it is, and then in columns for whom, about what and of which day. */
+export interface Head {
+  garage: [name: string, ...lines: string[]];
+  logo?: Picture;
+  /** A heading and what stands under it, of which the first line stands out. */
+  parties: [heading: string, ...lines: string[]][];
+  isFromRight?: boolean;
+}
+
+const LOGO: [number, number] = [90, 30];
+const TOP = 30;
+const LEADING = 13.5;
+const [SMALL, TEXT, STRONG]: Type[] = [
+  { font: 'Helvetica', size: 8.25, colour: FAINT },
+  { font: 'Helvetica', size: 9 },
+  { font: 'Helvetica-Bold', size: 9.5 },
+];
+
+interface Lines {
+  lines: string[];
+  type: Type;
+}
+const writeLines = (sheet: Sheet, texts: Lines[], [start, width, isAtEnd]: [number, number, boolean], y: number): number => {
+  for (const { lines, type } of texts)
+    for (const line of lines) {
+      put(sheet, line, [start, width, isAtEnd], y, type);
+      y += LEADING;
+    }
+  return y - LEADING;
+};
+
+/** The title stands under the logo, beside the garage. */
+export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }: Head, { ink, band }: Look): void {
+  const { paper, isFromRight } = sheet;
+  const room = roomOf(sheet);
+  const half = room / 2 - 8;
+  const set = (text: string, type: Type, width = half): Lines => ({ lines: linesIn(sheet, text, width, type), type });
+  const isBanded = band.join() !== WHITE.join();
+
+  const TITLE: Type = { font: 'Helvetica-Bold', size: 19.5, colour: ink };
+  const hasLogo = isDrawable(logo);
+  const titles = linesIn(sheet, title, half, TITLE);
+  const firstTitle = TOP + (hasLogo ? LOGO[1] + 25 : 20);
+  const [name, ...lines] = garage;
+  const about = [
+    set(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
+    ...lines.map((line) => set(line, { ...TEXT!, colour: ink })),
+  ];
+  const count = about.reduce((sum, one) => sum + one.lines.length, 0);
+  const bottom = Math.max(firstTitle + 24 * (titles.length - 1), TOP + 12 + LEADING * (count - 1)) + 21;
+
+  if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
+  if (hasLogo) place(paper, logo.bytes, leftOf(sheet, 0, LOGO[0]), TOP, LOGO, isFromRight);
+  for (const [index, line] of titles.entries()) put(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
+  writeLines(sheet, about, [room - half, half, true], TOP + 12);
+
+  const first = bottom + (isBanded ? 15 : 0);
+  rule(sheet, first);
+  const width = room / parties.length;
+  const ends = parties.map(([heading, strong = '', ...more], index) => {
+    const texts = [set(heading, SMALL!, width - 8), set(strong, STRONG!, width - 8), ...more.map((line) => set(line, TEXT!, width - 8))];
+    const isLast = index > 0 && index === parties.length - 1;
+    return writeLines(sheet, texts, [index * width, width, isLast], first + 22);
+  });
+  sheet.y = Math.max(...ends) + 15;
+  rule(sheet, sheet.y);
+  sheet.y += 8;
+}
+
+/** Below each page: whose it is, and which of how many. */
+export const footOf =
+  (sheet: Sheet, { garage: [name] }: Head): Foot =>
+  (paper, page, count) => {
+    const y = paper.page.height - 40;
+    const room = roomOf(sheet);
+    rule(sheet, y);
+    put(sheet, linesIn(sheet, name, room - 60, SMALL!)[0]!, [0, room - 60], y + 14, SMALL!);
+    put(sheet, `${page} / ${count}`, [room - 60, 60, true], y + 14, SMALL!);
+  };

@@ -1,0 +1,48 @@
+import type { InvoiceType } from '#backend/words';
+import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
+import { customerPercentage, splitAmounts } from '#rules/money/split';
+import type { Call } from './engine/call';
+import type { Section } from './engine/pdf-table';
+import { languageOf } from './language';
+import { totals } from './money';
+import { columns } from './printed';
+import type { Line } from './records/orders';
+
+const isPart = (line: Line) => 'part_id' in line || 'part_name' in line;
+export const nameOf = (line: Line) => ('part_name' in line ? line.part_name : 'service_name' in line ? line.service_name : '') ?? '';
+const codeOf = (line: Line) => ('hsn' in line ? line.hsn : 'sac' in line ? line.sac : '') ?? '';
+export const percent = (value: Amount) => (Number(value) ? `${formatPercent(value)} %` : '');
+
+/**
+ * Services and parts, each with what they cost before tax: together that is the sub total. One of two payers also reads which share is
+ * theirs.
+ */
+export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Section[] {
+  const { t } = languageOf(call);
+  const costOf = (some: Line[]) => (side ? splitAmounts(some)[side] : totals(some)).cost;
+  const amounts = addingUp(
+    costOf(lines),
+    lines.map((line) => costOf([line])),
+  );
+  const shareOf = (line: Line) => (side === 'INSURANCE' ? line.insurance_percentage : customerPercentage(line));
+  // a column that would be empty is left out
+  const rateOf = (line: Line) => line.tax_category?.total_value ?? 0;
+  const [hasDiscount, hasTax] = [lines.some(({ discount }) => discount), lines.some(rateOf)];
+  const tableOf = (name: string, code: string, isAsked: (line: Line) => boolean): Section[] => {
+    const asked = lines.flatMap((line, index) => (isAsked(line) ? [{ line, amount: amounts[index] }] : []));
+    const hasCode = asked.some(({ line }) => codeOf(line));
+    const figures = [t('Qty'), t('Rate'), ...(hasDiscount ? [t('Discount')] : []), ...(hasTax ? [t('Tax')] : []), ...(side ? ['%'] : [])];
+    const rows = asked.map(({ line, amount }) => [
+      nameOf(line),
+      ...(hasCode ? [codeOf(line)] : []),
+      `${formatExact(line.quantity)} ${line.unit ?? ''}`.trim(),
+      printedRate(line.unit_price ?? 0),
+      ...(hasDiscount ? [percent(line.discount)] : []),
+      ...(hasTax ? [`${formatExact(rateOf(line))} %`] : []),
+      ...(side ? [formatPercent(shareOf(line))] : []),
+      formatAmount(amount),
+    ]);
+    return asked.length ? [{ name, columns: columns([t('Item'), ...(hasCode ? [code] : [])], [...figures, t('Amount')]), rows }] : [];
+  };
+  return [...tableOf(t('Services'), 'SAC', (line) => !isPart(line)), ...tableOf(t('Parts'), 'HSN', isPart)];
+}
