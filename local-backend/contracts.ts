@@ -15,7 +15,7 @@ import { sum } from './money';
 import { checkContractTerms } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { billedLines, order, orderReturn, orderStep, taxCategory, type Line, type Order, type PartLine } from './records/orders';
+import { billedLines, cancellationOf, order, orderReturn, taxCategory, type Line, type Order, type PartLine } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -51,8 +51,8 @@ export const awaitsOrder = (call: Call, known: Contract): boolean => !!known.awa
 export function endOf(call: Call, known: Contract): string {
   const { expiry_date = '' } = known;
   const sale = saleOf(call, known);
-  const [lastStep] = sale?.order_status === 'CANCELLED' ? call.store.all(orderStep, { order_id: sale.order_id }) : [];
-  return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;
+  const { created_at: cancelled = expiry_date } = (sale?.order_status === 'CANCELLED' && cancellationOf(call, sale)) || {};
+  return cancelled < expiry_date ? cancelled : expiry_date;
 }
 
 const usesContract = ({ order_status, amc_invoice }: Partial<Order>) => order_status !== 'CANCELLED' && !amc_invoice;

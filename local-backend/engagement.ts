@@ -8,6 +8,7 @@ import { briefs, refined, search } from './engine/search';
 import { checkLinks } from './engine/links';
 import { ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
+import { post } from './mail';
 import { messageText } from './messages';
 import { sum } from './money';
 import { customer, customerView } from './records/customers';
@@ -18,10 +19,15 @@ import { wallets } from './wallets';
 
 export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
 
-/** Nothing leaves this machine: what would be sent lies here and in the customer's history. */
+/** What is sent lies here and in the customer's history. Mails leave this machine where a server for them is set, all others never do. */
 export function send(call: Call, values: Partial<RecordOf<typeof message>>): void {
   checkLinks(call, values);
-  call.store.add(message, { garage_id: call.garage_ids[0], created_at: utcNow(), ...values });
+  const { message_id } = call.store.add(message, { garage_id: call.garage_ids[0], created_at: utcNow(), ...values });
+  if (values.channel !== 'EMAIL') return;
+  // a request that fails after this has sent nothing
+  setImmediate(() => {
+    if (call.store.isOpen && call.store.get(message, message_id)) post(call, values);
+  });
 }
 
 const numberOf = ({ store }: Call, customer_id = 0) => store.get(customer, customer_id)?.mobile_number;

@@ -10,7 +10,7 @@ import { briefs, findable, lookThrough, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
-import { inWords } from './printed';
+import { statusName } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
 import { BILLED_AT, insuredOrders, invoice } from './records/invoices';
@@ -55,7 +55,7 @@ function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: st
     const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
     const day = utcToLocal(one.created_at!, zoneOf(call)).slice(0, 10);
     const amounts = [total - discount - returned, paid - returned, due].map((amount) => amount.toFixed(2));
-    return [one.external_order_id, day, owner?.display_name, car?.reg_number, inWords(one.order_status), ...amounts];
+    return [one.external_order_id, day, owner?.display_name, car?.reg_number, statusName(one.order_status), ...amounts];
   });
   const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
   return { link: keepFile(call, `orders-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table)) };

@@ -1,5 +1,7 @@
 import { currencies } from '#rules/money/currency-signs';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
+import { statusLabel } from '#rules/orders/status';
+import type { OrderStatus } from '#backend/words';
 import { garageOf, type Call } from './engine/call';
 import type { Head } from './engine/letterhead';
 import { plainText } from './engine/markup';
@@ -119,3 +121,6 @@ export const inWords = (codes = '') =>
     .split(',')
     .map((code) => NAMES[code] ?? (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
     .join(', ');
+
+/** An order's status as the app calls it. */
+export const statusName = (status = '') => statusLabel(status as OrderStatus) ?? inWords(status);

@@ -146,7 +146,7 @@ function make(call: Call, type: ReportType, way: Way): void {
   if (!hasRole(call.user, OWNER, ...readersOf({ type: listed, garages, customer_id: request.customer_id })))
     throw new Refusal(ACCESS_DENIED);
   // a report on debts covers all days before
-  const isPeriod = !!request.from && !!lastAsked && type !== 'ACCOUNT_PAYABLE';
+  const isPeriod = !!request.from && !!lastAsked && type !== 'ACCOUNT_PAYABLE' && type !== 'MASTER_DETAIL_REPORT';
   const { id: report_id } = add(call, report, {
     type: listed,
     garages,

@@ -4,6 +4,7 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { switchAllOn } from '../garage-properties';
+import { openPostOffice } from '../mail';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
@@ -28,6 +29,9 @@ export interface Settings {
   /** Offers data spaces and the requests under `_test/`. */
   forTests?: boolean;
   print: (line: string) => void;
+  /** Where this service is found, and the server that takes its mails. */
+  address?: string;
+  mailServer?: string;
   /** Of the sample garages. */
   sizes?: typeof SIZES;
 }
@@ -36,7 +40,7 @@ type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, strin
 
 const NOBODY: GarageUser = { user_id: 0 };
 
-export function createServer({ dataFile, appFolder, forTests, print, sizes }: Settings): FastifyInstance {
+export function createServer({ dataFile, appFolder, forTests, print, address = '', mailServer, sizes }: Settings): FastifyInstance {
   const app = Fastify({
     forceCloseConnections: true,
     bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
@@ -50,6 +54,8 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
       addMakes(own);
       switchAllOn(own);
     });
+  const office = { server: mailServer, address, print };
+  openPostOffice(own, office);
   resumeUploads(own);
   resumeMaking(own);
   app.addHook('onClose', async () => {
@@ -59,7 +65,10 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) => {
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
-    return space ? spaces.open(space) : own;
+    if (!space) return own;
+    const store = spaces.open(space);
+    openPostOffice(store, office);
+    return store;
   };
 
   app.removeAllContentTypeParsers();

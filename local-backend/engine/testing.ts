@@ -2,7 +2,7 @@ import { setImmediate as afterwards } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import type { InjectOptions } from 'fastify';
 import { phoneDigits } from './records';
-import { createServer } from './server';
+import { createServer, type Settings } from './server';
 import { people } from '../sample/people';
 import { SMALL_SIZES } from '../sample/sizes';
 
@@ -15,8 +15,8 @@ export interface Answer<T> {
 }
 
 /** The service, in memory unless said, asked as the client asks it. */
-export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
-  const app = createServer({ dataFile, appFolder: 'dist/none', forTests: true, print: () => undefined, sizes });
+export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', settings: Partial<Settings> = {}) {
+  const app = createServer({ dataFile, appFolder: 'dist/none', forTests: true, print: () => undefined, sizes, ...settings });
 
   async function ask<T = Record<string, unknown>>(
     address: string,

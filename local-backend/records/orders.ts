@@ -90,6 +90,13 @@ export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
 
+/** The step with which a cancelled order was cancelled. Whoever changes it afterwards, by a tag perhaps, leaves another one. */
+export function cancellationOf({ store }: Call, { order_id }: Order) {
+  const steps = store.all(orderStep, { order_id });
+  const before = steps.findIndex(({ order_status }) => order_status !== 'CANCELLED');
+  return steps[(before < 0 ? steps.length : before) - 1];
+}
+
 export const orderReturn = kind(
   'return',
   'order_return_id',

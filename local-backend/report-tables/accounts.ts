@@ -1,4 +1,5 @@
 import type { Cell } from '#rules/files/csv';
+import { statusName } from '../printed';
 import { isSplit, keptOf, keptOfSide } from '#rules/money/due';
 import { isPastTerm } from '#rules/money/overdue';
 import { round } from '#rules/money/rounding';
@@ -154,7 +155,7 @@ const customerInvoices: Maker = (asked) => {
     charges.map(({ time, sold, total, discount, paid, due }) => [
       asked.day(time),
       ...asked.about(sold),
-      sold.order_status,
+      statusName(sold.order_status),
       round(total - discount),
       paid,
       due,

@@ -1,5 +1,7 @@
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
+import { appointmentLabel } from '#rules/appointments/status';
+import type { AppointmentStatus } from '#backend/words';
 import { readReview } from '#rules/orders/review';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
@@ -15,19 +17,27 @@ import { customer, insurer } from '../records/customers';
 import { inspection, type Inspection } from '../records/inspections';
 import { workLog } from '../records/labour';
 import { amountsOf, paymentsOf, review } from '../records/order-view';
-import { order, type Order } from '../records/orders';
+import { cancellationOf, order, type Order } from '../records/orders';
 import { userCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { sum } from '../money';
 import { billsOf, inStatus } from './bills';
 import { table, type Asked, type Maker } from './table';
+import { statusName } from '../printed';
 
 const customerOf = ({ call }: Asked, id = 0) => call.store.get(customer, id);
 const plateOf = ({ call }: Asked, id = 0) => call.store.get(userCar, id)?.reg_number;
 const orderRow = (asked: Asked, one: Order) => {
   const { paid_amount, due_amount } = amountsOf(one, asked.call);
-  return [asked.day(one.created_at), ...asked.about(one), one.order_status, round(paid_amount + due_amount), paid_amount, due_amount];
+  return [
+    asked.day(one.created_at),
+    ...asked.about(one),
+    statusName(one.order_status),
+    round(paid_amount + due_amount),
+    paid_amount,
+    due_amount,
+  ];
 };
 const inOrderOf =
   <T>(time: keyof T) =>
@@ -44,13 +54,16 @@ const openOrders: Maker = (asked) => {
     ORDER_SUMS,
   );
 };
+/** By the day on which they were cancelled: whoever tags one later hasn't done that. */
 const cancelledOrders: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Cancelled, Reason, By',
-    asked
-      .all(order)
-      .filter(({ order_status, updated_at }) => order_status === 'CANCELLED' && asked.inPeriod(updated_at))
-      .map((one) => [asked.day(one.created_at), ...asked.about(one), asked.day(one.updated_at), one.cancel_reason, one.updated_by_name]),
+    asked.all(order).flatMap((one) => {
+      if (one.order_status !== 'CANCELLED') return [];
+      const end = cancellationOf(asked.call, one) ?? one;
+      const about = [asked.day(one.created_at), ...asked.about(one)];
+      return asked.inPeriod(end.created_at) ? [[...about, asked.day(end.created_at), one.cancel_reason, end.created_by_name]] : [];
+    }),
   );
 const taggedOrders: Maker = (asked) => {
   const { tag_ids = [] } = asked.request;
@@ -143,7 +156,7 @@ const appointments: Maker = (asked) => {
       customerOf(asked, customer_id)?.display_name,
       customerOf(asked, customer_id)?.mobile_number,
       plateOf(asked, vehicle_id),
-      appointment_status,
+      appointment_status && appointmentLabel(appointment_status as AppointmentStatus),
       assign_to_name,
       comment,
     ]);

@@ -4,16 +4,22 @@ import { languageOf } from '../language';
 import { letterhead } from '../printed';
 import { sectionOf, type Table } from './table';
 
-/** What a customer owes, for the customer: in the garage's language, and without the column that would repeat the name. */
+/** What the letter's head says already. */
+const KNOWN = ['Customer', 'Mobile number'];
+
+/** What a customer owes, for the customer: in the garage's language. */
 export function statement(call: Call, customer_id: number, made: Table, date: string): { title: string; lines: Block[] } {
-  const { t } = languageOf(call);
+  const { t, localDay } = languageOf(call);
   const { columns, rows, total } = sectionOf(made);
-  const [own, status] = [made.head.indexOf('Customer'), made.head.indexOf('Status')];
-  const theirs = <T>(cells: T[]) => cells.filter((_, index) => index !== own);
+  const own = <T>(cells: readonly T[]) => cells.filter((_, index) => !KNOWN.includes(made.head[index]!));
+  const read = (cell: string, index: number) => {
+    if (made.head[index] === 'Date' && cell) return localDay(cell);
+    return made.head[index] === 'Status' ? t(cell) : cell;
+  };
   const table = {
-    columns: theirs(columns.map((column) => ({ ...column, name: t(column.name) }))),
-    rows: rows.map((row) => theirs(row.map((cell, index) => (index === status ? t(cell) : cell)))),
-    total: total && theirs([t(total[0]!), ...total.slice(1)]),
+    columns: own(columns).map(({ name, isFigure }, index) => ({ name: t(name), isFigure: index > 0 && isFigure })),
+    rows: rows.map((row) => own(row.map(read))),
+    total: total && [t('Total'), ...own(total).slice(1)],
   };
   return { title: t('Account statement'), lines: [letterhead(call, { customer_id, date }), table] };
 }

@@ -90,4 +90,6 @@ test('a part that comes back from an order has been here all along', async () =>
   await send('POST oms/order_return', { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH', parts_break_up: [awning] });
   const rows = await report('STOCK_STATUS', 'Part name, Stock, Last arrival', { from: '2031-03-08T18:30:00' });
   expect(rows).toContain('Awning 5 2031-03-05');
+  // however often it moved
+  expect(await rowsOf('PART_AUDIT', 'Awning')).toEqual([',Awning,,5']);
 });

@@ -174,16 +174,15 @@ function salesList(asked: Asked, what: string, rows: Sold[]) {
 const partsSold: Maker = (asked) => salesList(asked, 'Part', sold(asked, 'parts_break_up'));
 const servicesSold: Maker = (asked) => salesList(asked, 'Service', sold(asked, 'services_break_up').filter(filed(asked)));
 
-/** Every movement of the parts and what was left after it. */
+/** What lies on the shelves now, to be counted against. */
 const partAudit: Maker = (asked) => {
-  const left = new Map<number, number>();
-  const rows = asked.all(movement).map((one) => {
-    const { created_at, part_id = 0, vendor_name, branch_name, quantity = 0, created_by_name } = one;
-    left.set(part_id, round((left.get(part_id) ?? 0) + quantity, 3));
-    const who = [causeOf(one), vendor_name ?? branch_name, created_by_name];
-    return [asked.day(created_at), ...named(asked, part_id), ...who, quantity, left.get(part_id)];
-  });
-  return table('Date, Part number, Part name, Why, With whom, By, Quantity, Stock', rows);
+  const rows = asked.all(stockEntry).map(({ part_id, rack_id, running_stock = 0 }) => [...named(asked, part_id), rack_id, running_stock]);
+  const nameOf = ([number, name]: (typeof rows)[number]) => `${name ?? ''} ${number ?? ''}`;
+  return table(
+    'Part number, Part name, Rack, Stock',
+    rows.sort((one, other) => nameOf(one).localeCompare(nameOf(other))),
+    'Stock',
+  );
 };
 
 /** How long the parts lie already, on the day that was asked for. */

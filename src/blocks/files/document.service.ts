@@ -3,6 +3,7 @@ import { guard } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { OpenerService } from '#core/backend/opener';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
 import { withUploadTime } from '#rules/files/picture-rules';
@@ -53,7 +54,8 @@ export class DocumentService {
 
   readonly share = guard(async (link: string, { message, subject }: Covering) => {
     const url = await this.loader.during(this.backend.createShortenUrl(link));
-    await this.handOn(() => ({ title: subject, text: message, url }));
+    // some apps put the address right behind the text
+    await this.handOn(() => ({ title: t(subject), text: `${t(message)}\n`, url }));
   });
 
   /** Links to stored pictures, each with the time of its upload. */
@@ -61,7 +63,7 @@ export class DocumentService {
     this.handOn(async () => {
       const links = await this.loader.during(Promise.all(addresses.map((one) => this.backend.getShortLink(one))));
       const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');
-      return { title: subject, text: message + list };
+      return { title: t(subject), text: `${t(message)}\n${list}` };
     }),
   );
 

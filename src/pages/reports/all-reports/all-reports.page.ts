@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -9,7 +9,6 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { GaragePropertyService } from '#backend/garage-property.service';
 import { CATALOGUE, type ReportCard } from './catalogue';
 import './icons';
 
@@ -19,7 +18,7 @@ import './icons';
   template: `
     <app-header [headerTitle]="t('All reports')" />
     <ion-content>
-      @for (section of sections(); track section.title) {
+      @for (section of sections; track section.title) {
         <h2 class="vm-group">{{ t(section.title) }}</h2>
         <div class="vm-tiles" style="--c: var(--vm-ink)">
           @for (card of section.cards; track card) {
@@ -39,23 +38,11 @@ export default class AllReportsPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly hasBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
-  private readonly inspects = signal(false);
   readonly t = t;
 
-  readonly sections = computed(() => CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter((card) => this.fits(card)) })));
-
-  constructor() {
-    void inject(GaragePropertyService)
-      .getGarageProperties()
-      .then(({ inspection_enabled }) => this.inspects.set(!!inspection_enabled))
-      .catch(() => undefined);
-  }
-
-  /** Whether the garage does what the report is about. */
-  private fits({ params }: ReportCard): boolean {
-    const { type } = params as { type?: string };
-    return type === 'IBT Report' ? this.hasBranches : type === 'Inspection Report' ? this.inspects() : true;
-  }
+  /** A garage alone transfers nothing to branches. */
+  private readonly fits = ({ params }: ReportCard) => this.hasBranches || (params as { type?: string }).type !== 'IBT Report';
+  readonly sections = CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter(this.fits) }));
 
   open = guard(({ page, params }: ReportCard) => {
     if (page === 'ReportsByTypePage' && !this.navigation.canAccess(page, params))

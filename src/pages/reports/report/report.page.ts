@@ -106,7 +106,7 @@ export default class ReportPage {
   readonly period = signal(this.params.typed?.period ?? (this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY'));
   /** The picked days, which hold while the period is "RANGE". */
   readonly range = signal(this.params.typed?.range ?? ANY_DAYS);
-  readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6 } as const;
+  readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6, aheadToo: true } as const;
 
   private readonly today = () => garageToday(this.garage.time_zone);
   private readonly days = computed((): Pick<Answers, 'from' | 'to'> => {

@@ -49,7 +49,7 @@ export const INCOME: ReportPage = {
           ],
           missing: text('Please select at least one from income/expense'),
         },
-        { kind: 'flags', flags: [['with_due', text('With payments that are due')]] },
+        { kind: 'flags', flags: [['with_due', text("Also bills that aren't fully paid")]] },
         { kind: 'pick', member: 'vendor_ids', label: text('Vendors'), from: 'vendors' },
       ],
       ask: ({ with_due, ...rest }) => ({ ...rest, statuses: with_due ? [...PAID, 'PAYMENT_DUE'] : PAID }),

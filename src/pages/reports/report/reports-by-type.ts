@@ -38,6 +38,9 @@ const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
 
 const masterData = (type: MasterData, name: string, listed: Report['listed']): Report => ({
   type: 'MASTER_DETAIL_REPORT',
+  isAsOfToday: true,
+  // the backend wants two days, though it tells what holds now
+  ask: (answers) => ({ ...answers, to: answers.from }),
   initial: { type },
   name,
   listed,

@@ -1,0 +1,66 @@
+import { createTransport } from 'nodemailer';
+import { text } from '#core/words/text';
+import { garage } from './engine/accounts';
+import type { Call } from './engine/call';
+import type { Store } from './engine/store';
+import { keptFile, toClient } from './files';
+import { languageOf } from './language';
+
+/** How the mails of a service leave it. */
+export interface PostOffice {
+  /** Address of a mail server, with its user and password: "smtp://user:password@mail.example:587". Without one they are printed. */
+  server?: string;
+  /** Of this service, for the links that are printed. */
+  address: string;
+  print: (line: string) => void;
+}
+const offices = new WeakMap<Store, PostOffice>();
+export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
+
+interface Mail {
+  type?: string;
+  to?: string;
+  /** A text, or the address of a kept file. */
+  data?: string;
+}
+
+const SUBJECTS: Record<string, string> = {
+  INVOICES: text('Invoice archive'),
+  CSV: text('Table as CSV'),
+  CODE: text('Verification code'),
+};
+
+/** A file goes along as a whole: its address opens on no other machine. */
+async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: string): Promise<void> {
+  const home = call.store.get(garage, call.garage_ids[0] ?? 0);
+  const english = SUBJECTS[type] ?? 'Velmora';
+  const subject = home ? languageOf(call).t(english) : english;
+  const file = keptFile(call, data);
+  const { username, hostname } = new URL(server);
+  const account = decodeURIComponent(username);
+  await createTransport(server).sendMail({
+    from: { name: home?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
+    replyTo: home?.email,
+    to,
+    subject,
+    text: file ? subject : data,
+    // the random part of the name keeps others from guessing the address
+    attachments: file && [{ filename: file.name.replace(/-[\da-f]{8}-[\da-f-]{27}/, ''), content: file.bytes, contentType: file.type }],
+  });
+}
+
+/** A mail that a server refuses is told in the terminal, without the password. */
+export function post(call: Call, mail: Mail): void {
+  const office = offices.get(call.store);
+  if (!office || !mail.to) return;
+  const { server, address, print } = office;
+  if (!server) return print(`Mail to ${mail.to}: ${toClient(mail.data ?? '', address)}`);
+  const { password } = new URL(server);
+  deliver(call, mail, server).catch((error: unknown) => {
+    const reason = [password, decodeURIComponent(password)].reduce(
+      (told, word) => (word ? told.replaceAll(word, '…') : told),
+      String(error),
+    );
+    print(`The mail to ${mail.to} was not sent: ${reason}`);
+  });
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { linesOfPdf, startForTest } from './engine/testing';
+import type { Invoice } from './records/invoices';
+import type { orderView } from './records/order-view';
+
+type Order = ReturnType<typeof orderView>;
+const { app, ask, signIn } = startForTest();
+const { headers } = await signIn('rajesh');
+const send = async <T = Order>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
+const [known] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+const line = { service_name: 'Polish', quantity: 1, unit_price: 500, insurance_percentage: 40 };
+
+const create = async () => {
+  const { customer_id, user_car_id } = known!;
+  return send('POST oms/order/order', { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [line] });
+};
+/** What the customer reads while this happens. */
+async function toldBy(doing: () => Promise<unknown>): Promise<string[]> {
+  const outbox = async () => send<{ data: string }[]>('GET _test/outbox');
+  const before = (await outbox()).length;
+  await doing();
+  const all = await outbox();
+  return all.slice(0, all.length - before).map(({ data }) => data.split('\n')[1]!);
+}
+const pay = (order_id: number, ...paid: object[]) =>
+  send<{ payment_receipt_link: string }[]>(
+    'POST oms/payment/v2?is_notification_required=true',
+    paid.map((one, index) => ({ order_id, payment_channel: 'CASH', uuid: `${order_id} ${index} ${JSON.stringify(one)}`, ...one })),
+  );
+const offered = (name: string, order_id: number) =>
+  send<string>(`GET oms/template/whatsapp?garage_id=1&name=${name}&order_id=${order_id}`).then((text) => text.split('\n')[1]);
+
+test('customers hear of their own money, once, and of what they get back', async () => {
+  const { order_id, external_order_id: number } = await create();
+  const thanks = `we have received your payment for order ${number}.`;
+  expect(await toldBy(() => pay(order_id, { amount: 100 }, { amount: 200, payment_channel: 'UPI' }))).toEqual([thanks]);
+
+  const back = await toldBy(async () => {
+    const [{ payment_receipt_link } = { payment_receipt_link: '' }] = await pay(order_id, { amount: -50 });
+    const receipt = linesOfPdf((await app.inject({ url: new URL(payment_receipt_link).pathname, headers })).rawPayload);
+    expect(receipt).toContain('Paid back 50.00');
+  });
+  expect(back).toEqual([`we have paid you back INR 50.00 for order ${number}.`]);
+
+  await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid: 's' } });
+  const bills = await send<Invoice[]>(`GET oms/invoice/v2?order_id=${order_id}&garage_id=1`);
+  const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
+  // 300 are the customer's share, of which 250 are paid
+  expect(await offered('PAYMENT_DUE', order_id)).toContain('To be paid: INR 50.00');
+  expect(await toldBy(() => pay(order_id, { amount: 200, invoice_id }))).toEqual([]);
+  await pay(order_id, { amount: 50 });
+  expect(await offered('PAYMENT_DUE', order_id)).toContain('nothing is left to be paid');
+});
+
+test('who asks about a cancelled order reads that it is cancelled, in the language of the garage', async () => {
+  const { order_id, external_order_id: number } = await create();
+  await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED', cancel_reason: 'Sold' });
+  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^order ${number} for your .* is cancelled.$`));
+  await send('PUT customer/garage/1', { ...(await send<object>('GET customer/garage/1')), language_code: 'sp' });
+  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^la orden ${number} de su .* está cancelada.$`));
+});
