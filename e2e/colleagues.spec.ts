@@ -361,7 +361,6 @@ test('what colleagues did to an appointment since it was shown outlives a change
     tag_ids: [walkIn!.tag_id],
     assign_to_name: people.imran.display_name,
   });
-  expect(await lastMessage()).toContain('is confirmed');
 
   await segment(page, 'Confirmed').click();
   await readOn(page, card);

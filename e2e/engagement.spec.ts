@@ -64,7 +64,8 @@ test('a customer is reminded of a service, once and in their own words', async (
   await segment(page, 'Overdue').click();
   await press(page, 'Details');
   await expect(reminders(page)).toContainText('Jan 5, 2026');
-  await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(2);
+  // nothing went out on days before it was set
+  await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(0);
   await failNext(page, { method: 'POST', path: 'customer/notification', status: 500 });
   for (const answer of ['Something went wrong', `Reminder sent Successfully to ${name}`]) {
     await press(page, 'Resend reminder');

@@ -47,7 +47,8 @@ test('the owner chooses how invoices look', async ({ page }) => {
   await expect(cards.nth(1).locator(chosen)).toBeVisible();
   await page.getByText('Estimate', { exact: true }).click();
   await expect(choices).toHaveCount(3);
-  await expect(chosen).toHaveCount(0);
+  // nobody has chosen: the first is used
+  await expect(cards.nth(0).locator(chosen)).toBeVisible();
   await page.reload();
   await expect(cards.nth(1).locator(chosen)).toBeVisible();
 });

@@ -74,7 +74,8 @@ test('an order goes on for the new owner of its vehicle', async ({ page }) => {
   const handOver = async () => {
     await press(page, 'Edit vehicle');
     await press(page, 'Change ownership');
-    const name = await dialog(page).getByRole('radio').first().locator('bdi').innerText();
+    // a dialog that is still opening has no text that anybody sees
+    const name = ((await dialog(page).getByRole('radio').first().locator('bdi').textContent()) ?? '').trim();
     await dialog(page).getByRole('radio').first().click();
     await dialog(page).getByRole('button', { name: 'Change ownership' }).click();
     await press(page, 'Confirm');

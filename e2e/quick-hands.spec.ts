@@ -115,9 +115,10 @@ test('who closes a dialog and clicks on at once types into the page', { tag: '@d
 });
 
 test('a second tap on what asks a question leaves it open', async ({ page }) => {
-  await openAs(page, people.anita, '/tabs/private/inventory-stock-in');
-  const back = page.getByRole('button', { name: 'Back' }).filter({ visible: true });
-  await back.waitFor();
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Estimate and invoice templates').click();
+  const choice = page.getByRole('button', { name: 'Select' }).last();
+  await choice.scrollIntoViewIfNeeded();
   const tappedTwice = page.evaluate(
     () =>
       new Promise<void>((done) => {
@@ -132,7 +133,7 @@ test('a second tap on what asks a question leaves it open', async ({ page }) => 
         addEventListener('ionAlertDidPresent', tapAgain, { once: true });
       }),
   );
-  await back.tap();
+  await choice.tap();
   await tappedTwice;
   // it would fade out first
   await page.waitForTimeout(500);
