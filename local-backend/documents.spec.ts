@@ -182,3 +182,26 @@ test('the rows of a purchase order add up to its total', async () => {
   expect(lines).toEqual(expect.arrayContaining(['Total 16,242.19', 'Please deliver before noon']));
   expect(lines.some((line) => /^\d\d \w{3} \d{4}$/.test(line))).toBe(true);
 });
+
+test('a signature stands on what was signed, and remarks as they were typed', async () => {
+  const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const value = await send<string>('POST document/image/upload', { file_to_upload: pixel, extension: 'png' });
+  const polish = { service_id: 1, service_name: 'Polish', quantity: 1, unit_price: 500 };
+  const about = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', comments: 'Noise, left side,Wipers' };
+  const signed = { ...about, services_break_up: [polish], order_properties: [{ key: 'SIGNATURE', value }] };
+  const { order_id } = await send<Order>('POST oms/order/order', signed);
+  const estimate = async () => {
+    const { estimate_invoice_link } = await send<Order>(`GET oms/order/data?order_id=${order_id}`);
+    const { rawPayload } = await app.inject({ url: new URL(estimate_invoice_link!).pathname, headers });
+    return { lines: linesOfPdf(rawPayload), isSigned: rawPayload.toString('latin1').includes('/Subtype /Image') };
+  };
+  const change = (quantity: number) =>
+    send(`PUT oms/order/${order_id}`, { ...signed, comments: 'Horn', services_break_up: [{ ...polish, quantity }] });
+  expect((await estimate()).lines).toEqual(expect.arrayContaining(['Noise, left side', 'Wipers']));
+  await change(1);
+  expect(await estimate()).toMatchObject({ isSigned: true });
+  await change(3);
+  expect(await estimate()).toMatchObject({ isSigned: false });
+});

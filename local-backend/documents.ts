@@ -1,9 +1,11 @@
+import { createHash } from 'node:crypto';
 import type { InvoiceType } from '#backend/words';
 import { formatAmount, formatExact, round } from '#rules/money/rounding';
 import { borneBy, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
 import { discountRows } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
+import { storedRequests } from '#rules/orders/requests';
 import { add, garageOf, type Call } from './engine/call';
 import type { Head } from './engine/letterhead';
 import type { Block } from './engine/pdf';
@@ -67,18 +69,31 @@ function printForOrder(call: Call, one: Order, name: string, printed: Printed): 
   return link;
 }
 
+const signatureOf = ({ order_properties = [] }: Order) => order_properties.find(({ key }) => key === 'SIGNATURE')?.value ?? '';
+/** Tells what an estimate offers from anything else. */
+const signedMark = (one: Order) =>
+  createHash('sha256')
+    .update(JSON.stringify(linesOf(one).map((line) => [nameOf(line), line.quantity, totals([line]).total])))
+    .digest('base64url');
+/** What the signature on an order is for, once the order has changed: what stood there when it came. */
+export function markSigned(before: Order, after: Order): string | undefined {
+  const signature = signatureOf(after);
+  const isNew = !before.estimate_invoice_link || signatureOf(before) !== signature;
+  return signature ? (isNew ? signedMark(after) : (before.signed_mark ?? signedMark(before))) : undefined;
+}
+
 export function printEstimate(call: Call, one: Order): string {
   const lines = linesOf(one);
-  const remarks = (one.comments ?? '').split(',').map((remark) => remark.trim());
   const closing = notes(
     call,
     [
-      ['Customer remarks', remarks.filter(Boolean).join('\n')],
+      ['Customer remarks', storedRequests(one.comments).join('\n')],
       ['Garage recommendation', one.garage_recommendation],
     ],
     garageOf(call).estimate_terms,
   );
-  const signed = one.order_properties?.find(({ key }) => key === 'SIGNATURE')?.value ?? '';
+  // what has changed since awaits another signature
+  const signed = one.signed_mark === signedMark(one) ? signatureOf(one) : '';
   const signature = one.order_type === 'COUNTER_SALE' ? undefined : { caption: languageOf(call).t('Signature'), address: signed };
   const blocks = [...itemTables(call, lines), sums(call, ['Total', totals(lines).total], taxed(lines)), { ...closing, signature }];
   return printForOrder(call, one, 'estimate', { title: 'Estimate', blocks });
@@ -103,17 +118,18 @@ function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }:
 
 export function printInvoice(call: Call, one: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total, warranty_id, comments } = bill;
-  const charges = salvage_charge + claim_charge;
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
   const payer = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const side = one.split_bill_enabled ? payer : undefined;
+  const sign = payer === 'INSURANCE' ? -1 : 1;
   // the discounts of single lines stand on these and are in their amounts
   const isOfWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
   const before: Sum[] = [
     ...taxed(lines, side),
     ...(isOfWhole ? [['Discount', -discount] satisfies Sum] : []),
     ...(adjustment ? [['Adjustment', adjustment] satisfies Sum] : []),
-    ...(charges ? [['Salvage and deductibles', payer === 'INSURANCE' ? -charges : charges] satisfies Sum] : []),
+    ...(salvage_charge ? [['Salvage', sign * salvage_charge] satisfies Sum] : []),
+    ...(claim_charge ? [['Deductibles (as per policy)', sign * claim_charge] satisfies Sum] : []),
   ];
   const closing = notes(
     call,
@@ -134,7 +150,7 @@ export function printTechnicianCopy(call: Call, one: Order): string {
     `[${line.done ? 'x' : '  '}]  ${nameOf(line)}`,
     `${formatExact(line.quantity)} ${line.unit ?? ''}`,
   ]);
-  const asked = (one.comments ?? '').split(',').filter(Boolean).join('\n');
+  const asked = storedRequests(one.comments).join('\n');
   const blocks = [
     notes(call, [['Customer remarks', asked]]),
     ...(rows.length ? [{ columns: columns([t('Item')], [t('Qty')]), rows }] : []),

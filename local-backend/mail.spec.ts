@@ -56,6 +56,11 @@ test('an archive goes out with its mail, and a refusal is told without the passw
   expect(told.join()).not.toContain('s3cret');
 });
 
+test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'http://mail.example'])(
+  'the service tells at its start that %s takes no mails',
+  (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is no address/),
+);
+
 test('without a server the mail is printed, with a link that opens', async () => {
   told.splice(0);
   const { app, ask, signIn } = start({ address: 'http://localhost:8100' });

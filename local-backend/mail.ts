@@ -17,6 +17,18 @@ export interface PostOffice {
 const offices = new WeakMap<Store, PostOffice>();
 export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
 
+/** Refuses an address at the start that would only fail with the first mail. It isn't repeated: it may hold a password. */
+export function checkMailServer(address: string | undefined): void {
+  if (!address) return;
+  try {
+    const { protocol, hostname, username, password } = new URL(address);
+    if (/^smtps?:$/.test(protocol) && hostname && decodeURIComponent(username + password) !== undefined) return;
+  } catch {
+    // said below
+  }
+  throw new Error('MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".');
+}
+
 interface Mail {
   type?: string;
   to?: string;
@@ -24,7 +36,9 @@ interface Mail {
   data?: string;
 }
 
-const SUBJECTS: Record<string, string> = {
+/** All others bear the garage's name. */
+const SUBJECTS: Record<string, string | undefined> = {
+  REMINDER: text('Service reminder'),
   INVOICES: text('Invoice archive'),
   CSV: text('Table as CSV'),
   CODE: text('Verification code'),
@@ -33,7 +47,7 @@ const SUBJECTS: Record<string, string> = {
 /** A file goes along as a whole: its address opens on no other machine. */
 async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: string): Promise<void> {
   const home = call.store.get(garage, call.garage_ids[0] ?? 0);
-  const english = SUBJECTS[type] ?? 'Velmora';
+  const english = SUBJECTS[type] ?? home?.garage_name ?? 'Velmora';
   const subject = home ? languageOf(call).t(english) : english;
   const file = keptFile(call, data);
   const { username, hostname } = new URL(server);

@@ -1,4 +1,5 @@
 import { text } from '#core/words/text';
+import type { DueAmounts } from '#rules/money/due';
 import { formatAmount } from '#rules/money/rounding';
 import { garageOf, zoneOf, type Call } from './engine/call';
 import { checkLinks } from './engine/links';
@@ -45,12 +46,14 @@ interface Subject {
 }
 
 /** Which text holds. Pages ask for that of a payment for each order whose status has no text of its own. */
-function trueName(name: string, about: Order | undefined, due: number): string {
+function trueName(name: string, about: Order | undefined, { paid, due }: Pick<DueAmounts, 'paid' | 'due'>): string {
   const status = about?.order_status ?? '';
   if (about && name === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'ON_HOLD') return status;
-  return name === 'PAYMENT_DUE' && due <= 0 ? 'PAID' : name;
+  // an insurer may have paid all of it
+  const isOthers = name === 'PAYMENT_DONE' && paid <= 0;
+  return isOthers || (name === 'PAYMENT_DUE' && due <= 0) ? 'PAID' : name;
 }
 
 /** A message as the customer reads it. */
@@ -61,15 +64,15 @@ export function messageText(call: Call, name: string, { amount = 0, ...subject }
   const { t, localDay } = languageOf(call);
   const { garage_name = '', currency_code = '' } = garageOf(call);
   const about = store.get(order, order_id);
-  const due = about ? sideOf(call, about, 'CUSTOMER').due : 0;
+  const amounts = about ? sideOf(call, about, 'CUSTOMER') : { paid: 0, due: 0 };
   const visit = store.get(appointment, appointment_id)?.scheduled_date;
   const time = visit && utcToLocal(visit, zoneOf(call));
   const car = store.get(userCar, vehicle_id || about?.user_car_id || 0);
   const purchase = store.get(purchaseOrder, purchase_id);
   const words = {
     number: about?.external_order_id,
-    vehicle: car ? `${car.display_name} ${car.reg_number}` : t('vehicle'),
-    due: `${currency_code} ${formatAmount(due)}`,
+    vehicle: car ? `${car.display_name} ${car.reg_number}` : t('vehicle (unnamed)'),
+    due: `${currency_code} ${formatAmount(amounts.due)}`,
     amount: `${currency_code} ${formatAmount(amount)}`,
     time: time && `${localDay(time)}, ${time.slice(11, 16)}`,
     purchase: purchase?.purchase_reference_number,
@@ -79,7 +82,7 @@ export function messageText(call: Call, name: string, { amount = 0, ...subject }
     INSPECTION: store.get(inspection, inspection_id)?.inspection_pdf,
     PURCHASE_ORDER: purchase?.vendor_invoice_link,
   };
-  const body = [t(TEXTS[trueName(name, about, due)] ?? '', words), links[name]].filter(Boolean).join('\n');
+  const body = [t(TEXTS[trueName(name, about, amounts)] ?? '', words), links[name]].filter(Boolean).join('\n');
   const seller = purchase?.vendor_id && store.get(vendor, purchase.vendor_id)?.vendor_name;
   const { display_name = '' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
   return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;

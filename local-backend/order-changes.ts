@@ -5,7 +5,7 @@ import { leaveBay } from './bays';
 import { payCashback, takeCashback } from './cashback';
 import { chargeExceeded } from './contracts';
 import { countUse, sharedAnew } from './discount-codes';
-import { printEstimate } from './documents';
+import { markSigned, printEstimate } from './documents';
 import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -77,6 +77,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
       endReminders(call, after);
     }
   }
+  after.signed_mark = markSigned(before, after);
   if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
   bookParts(call, before, after);
   followUp(call, after);

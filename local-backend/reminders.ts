@@ -1,4 +1,4 @@
-import { changes, page, type Requests } from './engine/answers';
+import { page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
@@ -23,7 +23,8 @@ export const reminder = kind(
     ...flags('is_periodic service_availed'),
     channels: listOf(text),
   },
-  {},
+  /** When it got its day, unless that was when it was made. */
+  times('dated_at'),
   ['customer_id', 'next_schedule'],
 );
 type Reminder = RecordOf<typeof reminder>;
@@ -68,7 +69,7 @@ const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
 /** The messages that go out some days before the service is due. */
 function messagesOf(call: Call, one: Reminder) {
   const now = localNow(call);
-  const set = utcToLocal(one.created_at!, zoneOf(call));
+  const set = utcToLocal(one.dated_at ?? one.created_at!, zoneOf(call));
   const messages = Object.entries(DAYS).map(([name, usual]) => {
     const days = Number(storedProperty(call, name)?.property_value ?? usual);
     const reminder_date = later(one.next_schedule!, -24 * days);
@@ -123,9 +124,16 @@ function remind(call: Call) {
   return reminderView(known ? change(call, reminder, known, given) : add(call, reminder, given), call);
 }
 
+function changeReminder(call: Call) {
+  const stored = find(call, reminder, call.params['id']);
+  const given = reminder.read(call.body);
+  const isMoved = given.next_schedule && given.next_schedule !== stored.next_schedule;
+  return reminderView(change(call, reminder, stored, { ...given, ...(isMoved && { dated_at: utcNow() }) }), call);
+}
+
 export const reminders: Requests = {
   'POST customer/reminder': remind,
-  'PUT customer/reminder/:id': changes(reminder, reminderView),
+  'PUT customer/reminder/:id': changeReminder,
   'POST customer/reminder/setting': setDays,
   'GET customer/reminder/v3': (call) => {
     const { parent_reminder_id } = call.query;

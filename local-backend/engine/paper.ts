@@ -56,12 +56,21 @@ const plex = (family: string, part: string) =>
 const FONTS = [
   { signs: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: plex('arabic', 'arabic') },
   { signs: /[\u0900-\u097f]/, file: plex('devanagari', 'devanagari') },
-  { signs: /[\u0100-\u017f\u0218-\u021b\u20b9]/, file: plex('arabic', 'latin-ext') },
+  { signs: /[ĐĲĳĵŁłŠšŸŽž₹]/, file: plex('arabic', 'latin-ext') },
 ];
 /** They only tell in which direction others run. */
 const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
+
+/** Letters that are no other one with a mark. */
+const NEAREST: Record<string, string | undefined> = { đ: 'd', ħ: 'h', ı: 'i', ŧ: 't' };
+/** A letter that no font has stands without its accent: "Kovář" as "Kovar". */
+function printable(sign: string): string {
+  if (fontOf(sign) !== undefined || UNSEEN.test(sign)) return sign;
+  const base = NEAREST[sign] ?? sign.normalize('NFD')[0]!;
+  return fontOf(base) === undefined ? '?' : base;
+}
 
 const bidi = bidiFactory();
 interface Run {
@@ -72,7 +81,7 @@ interface Run {
 /** A line from left to right, cut where the font or the direction changes. */
 export function runsOf(written: string): Run[] {
   if (isWestern(written)) return [{ text: written }];
-  const line = Array.from(written, (sign) => (fontOf(sign) === undefined && !UNSEEN.test(sign) ? '?' : sign)).join('');
+  const line = Array.from(written, printable).join('');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
   const runs: { file: string; level: number; places: number[] }[] = [];

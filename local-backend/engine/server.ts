@@ -4,7 +4,7 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { switchAllOn } from '../garage-properties';
-import { openPostOffice } from '../mail';
+import { checkMailServer, openPostOffice } from '../mail';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
@@ -54,6 +54,7 @@ export function createServer({ dataFile, appFolder, forTests, print, address = '
       addMakes(own);
       switchAllOn(own);
     });
+  checkMailServer(mailServer);
   const office = { server: mailServer, address, print };
   openPostOffice(own, office);
   resumeUploads(own);

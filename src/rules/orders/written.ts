@@ -4,6 +4,7 @@ import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import type { Amount } from '#rules/money/rounding';
+import { storedRequests } from './requests';
 import { taxRateOf, type TaxRates } from '#rules/money/tax';
 
 /** Something that two people change: as one of them has it, as it was before, and as it is stored now. */
@@ -145,7 +146,7 @@ const pictures = (member: 'pre_service_images' | 'post_service_images') =>
 /** All that people write into an order beside its lines and what is taken off them. */
 export const NOTES = [
   list<string>(
-    { of: ({ comments }) => (comments ? comments.split(',') : []), as: (requests) => ({ comments: requests.join(',') }) },
+    { of: ({ comments }) => storedRequests(comments ?? undefined), as: (requests) => ({ comments: requests.join(',') }) },
     { keyOf: String },
   ),
   single(

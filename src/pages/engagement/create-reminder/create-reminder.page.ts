@@ -23,7 +23,7 @@ import type { ReminderChannel, ReminderResponse } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
 import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
-import { REMINDER_NAMES, reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { emailFault, REMINDER_NAMES, reminderFault, reminderForm, reminderRequest } from './reminder-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ODOMETER } from '#blocks/money/take-number';
 
@@ -111,7 +111,7 @@ export default class CreateReminderPage {
     const owner = { garage_id: this.garage.garage_id, customer_id: customer.user_id };
     const form = { ...this.form(), vehicle_id: this.vehicleId() };
     const today = garageToday(this.garage.time_zone);
-    const fault = reminderFault(form, today);
+    const fault = reminderFault(form, today) ?? (this.asksForEmail() ? emailFault(form) : undefined);
     if (fault) return this.util.presentToast(fault);
     const request = reminderRequest(form, owner, today, stored);
     if (!request) return this.util.presentToast('Please select date');

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '#core/words/dates';
 import type { ReminderResponse } from '#backend/engagement';
-import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { emailFault, reminderFault, reminderForm, reminderRequest } from './reminder-form';
 
 const today = '2026-03-10';
 const owner = { garage_id: 1, customer_id: 7 };
@@ -40,3 +40,12 @@ it.each([
   [{ date: { day: today } }, undefined],
   [{ date: undefined, next_schedule: '2026-01-01T11:00:00' }, undefined],
 ])('with %j: %s', (typed, fault) => expect(reminderFault({ ...reminderForm(stored), ...typed }, today)).toBe(fault));
+
+it.each([
+  [{ channels: ['EMAIL'] as const }, true],
+  [{ channels: ['EMAIL', 'SMS'] as const }, false],
+  [{ channels: ['EMAIL', 'SMS'] as const, email: 'nonsense' }, true],
+  [{ channels: ['EMAIL'] as const, email: 'asha@mail.example' }, false],
+])('asks a customer without an address for a sound one where %j needs it', ({ channels, ...rest }, isFaulty) =>
+  expect(!!emailFault({ channels: [...channels], ...rest })).toBe(isFaulty),
+);

@@ -1,5 +1,6 @@
 import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
+import { validateEmail } from '#core/words/validation';
 import type { ReminderChannel, ReminderRequest, ReminderResponse } from '#backend/engagement';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
 
@@ -33,6 +34,10 @@ export function reminderFault({ channels, date }: ReminderForm, today: string): 
   if (!channels.length) return text('Please choose how to remind');
   return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a day to come') : undefined;
 }
+
+/** A customer without an address is reminded by message alone, where that was chosen, too. */
+export const emailFault = ({ channels, email }: Pick<ReminderForm, 'channels' | 'email'>): string | undefined =>
+  (email ? validateEmail(email) : channels.length > 1) ? undefined : text('Please enter a valid email');
 
 type Owner = Pick<ReminderRequest, 'garage_id' | 'customer_id'>;
 

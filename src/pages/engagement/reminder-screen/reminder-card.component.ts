@@ -14,7 +14,7 @@ import { ReminderContactService } from './reminder-contact.service';
 
 const BADGES = {
   DUE: { label: text('Due'), color: 'var(--vm-red)' },
-  SENT: { label: text('Sent'), color: 'var(--vm-blue)' },
+  OVER_DUE: { label: text('Overdue'), color: 'var(--vm-blue)' },
   DONE: { label: text('Done'), color: 'var(--vm-green)' },
 };
 
@@ -56,7 +56,7 @@ export class ReminderCardComponent {
 
   readonly badge = computed(() => {
     if (this.reminder().service_availed) return BADGES.DONE;
-    return { DUE: BADGES.DUE, OVER_DUE: BADGES.SENT, DONE: undefined }[this.status()];
+    return { DUE: BADGES.DUE, OVER_DUE: BADGES.OVER_DUE, DONE: undefined }[this.status()];
   });
   readonly matter = computed((): CustomerMatter => {
     const { reminder_id, customer, user_vehicle: vehicle } = this.reminder();

@@ -36,7 +36,9 @@ export class ReminderContactService {
   readonly resend = guard(async (reminder: ReminderResponse) => {
     const question = 'Do you want to resend the reminder to this customer?';
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No'))) return;
-    const { channels, customer_id, garage_id, customer } = reminder;
+    const { customer_id, garage_id, customer } = reminder;
+    const channels = reminder.channels.filter((channel) => channel !== 'EMAIL' || customer?.email);
+    if (!channels.length) return this.util.presentToast('This customer has no email address');
     await this.backend.sendNotification({
       channels,
       customer_id,

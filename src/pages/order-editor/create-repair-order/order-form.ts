@@ -17,6 +17,7 @@ import { differences } from './changed-meanwhile';
 import type { OrderDraft } from './draft';
 import { OrderBill } from './order-bill';
 import { joinAlike } from './order-packages';
+import { storedRequests } from '#rules/orders/requests';
 import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
 
 interface Opening {
@@ -225,7 +226,7 @@ export class OrderForm {
     pre_service_images: (order) => this.before.load(order.pre_service_images ?? []),
     post_service_images: (order) => this.after.load(order.post_service_images ?? []),
     packages: (order) => this.packages.set((order.packages ?? []) as OrderPackage[]),
-    comments: (order) => this.requests.set(order.comments ? order.comments.split(',') : ['', '']),
+    comments: (order) => this.requests.set(order.comments ? storedRequests(order.comments) : ['', '']),
     garage_recommendation: (order) => this.recommendation.set(order.garage_recommendation ?? ''),
     order_properties: (order) => this.fields.set(fieldsOf(order.order_properties as OrderProperty[])),
     estimated_delivery_time: (order) => this.deliveryTime.set(minutes(order.estimated_delivery_time ?? null)),
