@@ -15,6 +15,8 @@ export default defineConfig({
   forbidOnly: !!process.env['CI'],
   retries: process.env['CI'] ? 1 : 0,
   reporter: 'list',
+  // half of the processors, as is usual, leaves them waiting: a journey mostly waits for its page
+  workers: '75%',
   // generous, for machines that do something else meanwhile
   timeout: 180_000,
   expect: { timeout: 20_000 },

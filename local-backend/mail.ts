@@ -2,6 +2,7 @@ import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
 import { garage } from './engine/accounts';
 import type { Call } from './engine/call';
+import { DataFault } from './engine/data-file';
 import type { Store } from './engine/store';
 import { keptFile, toClient } from './files';
 import { languageOf } from './language';
@@ -26,7 +27,9 @@ export function checkMailServer(address: string | undefined): void {
   } catch {
     // said below
   }
-  throw new Error('MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".');
+  throw new DataFault(
+    'MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".',
+  );
 }
 
 interface Mail {

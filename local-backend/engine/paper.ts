@@ -19,7 +19,7 @@ const sketch = (paper: Paper, tag: () => string) => paper.bufferedPageRange().co
 /** A part of that page, from its top. */
 export const pictureOf = (paper: Paper, width: number, height: number): Buffer =>
   Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" xml:space="preserve" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${drawings.get(paper)!.join('')}</svg>`,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" style="white-space:pre" font-family="Helvetica, Arial, sans-serif"><path fill="#fff" d="M0 0h${width}v${height}H0z"/>${drawings.get(paper)!.join('')}</svg>`,
   );
 
 /** Ends each page, once it is known how many there are. */

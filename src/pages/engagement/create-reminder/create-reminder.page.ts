@@ -117,7 +117,7 @@ export default class CreateReminderPage {
     if (!request) return this.util.presentToast('Please select date');
     if (this.asksForEmail() && form.email) {
       // the reminder is set even if the address can't be stored
-      this.customers.updateCustomerDetail({ primary_email: form.email }, customer.user_id).catch(() => undefined);
+      this.customers.updateCustomerDetail({ primary_email: form.email.trim() }, customer.user_id).catch(() => undefined);
     }
     if (stored) this.edited.take(await this.edited.sending(this.backend.updateReminder(stored.reminder_id, request)));
     else {

@@ -5,6 +5,7 @@ import type { OrderProperty, OrderRequest } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 import { lineAmounts } from '#rules/money/line';
 import { sumAmounts } from '#rules/money/totals';
+import { joinRequests } from '#rules/orders/requests';
 
 type Preview = PageParams['EstimatePreviewPage'];
 
@@ -53,6 +54,6 @@ export function orderToStore(preview: Preview, signature: string | undefined): O
     total_invoice_amount: grandTotal(preview).total,
     item_wise_discount: isItemWiseDiscount || order.item_wise_discount,
     order_properties: [...signed, ...Object.entries(customFields).map(([key, value]) => ({ key, value }))],
-    comments: comments ? comments.flatMap(({ comment }) => comment || []).join(',') : order.comments,
+    comments: comments ? joinRequests(comments.map(({ comment }) => comment)) : order.comments,
   };
 }

@@ -17,8 +17,8 @@ import { differences } from './changed-meanwhile';
 import type { OrderDraft } from './draft';
 import { OrderBill } from './order-bill';
 import { joinAlike } from './order-packages';
-import { storedRequests } from '#rules/orders/requests';
-import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
+import { joinRequests, storedRequests } from '#rules/orders/requests';
+import { fieldsOf, propertiesOf, requestsIn } from './order-texts';
 
 interface Opening {
   params: Partial<PageParams['CreateRepairOrder']>;

@@ -1,9 +1,5 @@
 import { expect, it } from 'vitest';
-import { fieldsOf, joinRequests, numberedLines, numberLines, propertiesOf } from './order-texts';
-
-it('sends the requests without empty lines', () => {
-  expect(joinRequests(['Brakes squeal ', '', ' ', 'AC'])).toBe('Brakes squeal,AC');
-});
+import { fieldsOf, numberedLines, numberLines, propertiesOf } from './order-texts';
 
 it('numbers recommendations and finds them again, also those typed without a number', () => {
   const chosen = ['Change the tyres', '2. belt'];

@@ -2,13 +2,6 @@ import type { OrderProperty } from '#backend/orders';
 
 // Texts of an order that hold several things at once.
 
-/** What the customer asked for, in one text. Empty lines aren't sent. */
-export const joinRequests = (requests: readonly string[]) =>
-  requests
-    .map((request) => request.trim())
-    .filter(Boolean)
-    .join(',');
-
 /** Each line of what was written down at once is a request of its own. */
 export const requestsIn = (text: string) =>
   text

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { joinRequests, storedRequests } from './requests';
+
+it.each([
+  [
+    ['Brakes squeal ', '', ' ', 'AC'],
+    ['Brakes squeal', 'AC'],
+  ],
+  [
+    ['Noise, left side', 'Service at 45,000 km'],
+    ['Noise, left side', 'Service at 45,000 km'],
+  ],
+  [
+    ['Noise,left side', 'Wipers'],
+    ['Noise, left side', 'Wipers'],
+  ],
+])('%j are found again as %j', (typed, found) => expect(storedRequests(joinRequests(typed))).toEqual(found));
