@@ -29,7 +29,8 @@ export default defineConfig({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: { executablePath: chromium },
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    // recording takes a quarter of the time: where a journey gets a second try, that one is recorded
+    trace: process.env['CI'] ? 'on-first-retry' : 'retain-on-failure',
   },
   // A journey runs on the phone. One that differs on a wide screen is marked { tag: '@sizes' } and runs on both, '@desktop' there alone.
   // '@every-browser' also runs in the Chromium that people use, unless all journeys do, or none is installed.

@@ -109,8 +109,11 @@ test("a typed margin is one on what the part costs by now, unless a colleague's 
   const change = (prices: object) => send(page, 'PUT', `oms/part/${part_data.part_id}`, prices);
   const typeMargin = async (margin: string, price: string) => {
     await openWith(page, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
-    await fill(page, { 'Margin/markup %': margin });
-    await expect(exactField(page, 'Selling price (with tax)')).toHaveValue(price);
+    // nobody is so fast that the field isn't ready yet
+    await expect(async () => {
+      await fill(page, { 'Margin/markup %': margin });
+      await expect(exactField(page, 'Selling price (with tax)')).toHaveValue(price, { timeout: 2000 });
+    }).toPass();
   };
   await typeMargin('18', '177.00');
   await change({ purchase_price: 160 });

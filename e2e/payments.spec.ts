@@ -8,7 +8,7 @@ import { openWith } from './support/session';
 import { dialog, expect, failNext, loseAnswer, openAs, people, press, says, seen, send, test } from './support/test';
 
 const PAYMENTS = 'oms/payment/v2';
-const amount = (page: Page) => page.getByLabel('Amount').filter({ visible: true });
+const amount = (page: Page) => page.getByRole('textbox', { name: 'Amount' }).filter({ visible: true });
 
 async function choose(page: Page, label: string, option: string) {
   await seen(page, 'ion-select').filter({ hasText: label }).click();
