@@ -220,6 +220,7 @@ test('an older answer that comes late takes no newer one away', async ({ page })
   await page.goto('/tabs/dashboard');
   await former.isRead;
   await page.getByRole('tab', { name: 'More' }).click();
+  await expect(seen(page, 'ion-item, button').filter({ hasText: 'My garage' }).first()).toBeVisible();
   await newFleet(page, 1);
   await page.getByRole('tab', { name: 'Home' }).click();
   const count = seen(page, '.vm-tile').filter({ hasText: 'Payment due' }).locator('.vm-status');

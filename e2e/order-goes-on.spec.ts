@@ -80,7 +80,9 @@ test('an order goes on for the new owner of its vehicle', async ({ page }) => {
     await dialog(page).getByRole('button', { name: 'Change ownership' }).click();
     await press(page, 'Confirm');
     await expect(dialog(page)).toHaveCount(0);
-    await expect(seen(page, 'app-visit-card')).toContainText(name);
+    // for a moment the former editor stands beside the new one
+    await expect(seen(page, 'app-visit-card').filter({ hasText: name })).toBeVisible();
+    await expect(seen(page, 'app-visit-card')).toHaveCount(1);
     return name;
   };
   await openWith(page, '/order-details', { order: stored });

@@ -107,7 +107,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
 
   await page.getByRole('tab', { name: 'More' }).click();
   await page.locator('ion-item', { hasText: 'Log out' }).click();
-  await press(page, 'Log out');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
   await signIn(page, noor);
   await expect(page.getByText('Al Waha Workshop')).toBeVisible();

@@ -171,6 +171,8 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await send(page, 'POST', 'oms/payment/v2', [theirs]);
   expect(await readOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE' });
   await openOrder();
+  // the menu offers what follows from the payments, once they are there
+  await expect(seen(page, 'app-amounts-card')).toContainText('Paid too much');
   await press(page, 'Options');
   await press(page, 'Return advance payment');
   await expect(page.getByRole('radio', { name: 'Customer' })).toBeChecked();
