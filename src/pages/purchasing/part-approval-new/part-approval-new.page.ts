@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { daysFromTo, localTime } from '#core/words/dates';
+import { localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -16,6 +16,7 @@ import type { Order } from '#backend/orders';
 import { vehicleText } from '#rules/vehicles/vehicle-text';
 import '../icons';
 import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
+import { ChosenDaysComponent } from '../parts-desk/chosen-days.component';
 import { PartsDesk } from '../parts-desk/parts-desk';
 
 /** Where the parts that orders wait for are found, bought and handed out. */
@@ -23,6 +24,7 @@ import { PartsDesk } from '../parts-desk/parts-desk';
   imports: [
     ApprovalLinesComponent,
     CellDirective,
+    ChosenDaysComponent,
     HeaderComponent,
     ListEndComponent,
     RowEndDirective,
@@ -40,7 +42,6 @@ export default class PartApprovalNewPage {
   readonly desk = inject(PartsDesk);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly t = t;
-  readonly daysFromTo = daysFromTo;
 
   readonly columns = {
     number: { label: text('Order no.'), value: ({ external_order_id }) => external_order_id },

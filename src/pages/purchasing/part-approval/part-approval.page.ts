@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { daysFromTo, localTime } from '#core/words/dates';
+import { localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -13,11 +13,21 @@ import type { Order } from '#backend/orders';
 import { vehicleText } from '#rules/vehicles/vehicle-text';
 import '../icons';
 import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
+import { ChosenDaysComponent } from '../parts-desk/chosen-days.component';
 import { OlderPartsDesk, PartsDesk } from '../parts-desk/parts-desk';
 
 /** The parts desk as the older inventory opens it. */
 @Component({
-  imports: [ApprovalLinesComponent, HeaderComponent, ListEndComponent, SearchBarComponent, IonButton, IonContent, IonIcon],
+  imports: [
+    ApprovalLinesComponent,
+    ChosenDaysComponent,
+    HeaderComponent,
+    ListEndComponent,
+    SearchBarComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+  ],
   providers: [{ provide: PartsDesk, useClass: OlderPartsDesk }],
   templateUrl: './part-approval.page.html',
 })
@@ -25,7 +35,6 @@ export default class PartApprovalPage {
   readonly desk = inject(PartsDesk);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly vehicleText = vehicleText;
-  readonly daysFromTo = daysFromTo;
   readonly t = t;
 
   constructor() {
