@@ -23,7 +23,9 @@ export function checkMailServer(address: string | undefined): void {
   if (!address) return;
   try {
     const { protocol, hostname, username, password } = new URL(address);
-    if (/^smtps?:$/.test(protocol) && hostname && decodeURIComponent(username + password) !== undefined) return;
+    // fails where a "%" stands for nothing
+    decodeURIComponent(username + password);
+    if (/^smtps?:$/.test(protocol) && hostname) return;
   } catch {
     // said below
   }
