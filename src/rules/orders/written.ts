@@ -143,43 +143,81 @@ const sorted = (ids: readonly number[]) => JSON.stringify([...ids].sort((a, b) =
 const pictures = (member: 'pre_service_images' | 'post_service_images') =>
   list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
 
-/** All that people write into an order beside its lines and what is taken off them. */
-export const NOTES = [
-  list<string>(
+/** They say which order it is, or come from where it began. */
+type Given =
+  | 'uuid'
+  | 'order_type'
+  | 'status'
+  | 'garage_id'
+  | 'customer_id'
+  | 'user_car_id'
+  | 'appointment_id'
+  | 'inspection_id'
+  | 'fuel_tank_value'
+  | 'order_fulfilment_date'
+  | 'purchase_date'
+  | 'updated_at';
+/** Its lines, what is taken off them and who pays: they are joined by themselves. */
+type Priced =
+  | 'services_break_up'
+  | 'parts_break_up'
+  | 'labour_estimate'
+  | 'parts_estimate'
+  | 'total_invoice_amount'
+  | 'item_wise_discount'
+  | 'whole_discount'
+  | 'discount_code_id'
+  | 'discount_code'
+  | 'split_bill_enabled'
+  | 'insurance_company_id'
+  | 'customer_amc_package_id'
+  | 'amc_invoice';
+export type Noted = Exclude<keyof OrderRequest, Given | Priced>;
+
+/**
+ * All else that people write into an order. A new member of orders has to stand here, or above among those that nobody writes: else it
+ * doesn't compile, since one person's change of it would undo another's.
+ */
+const NOTED = {
+  comments: list<string>(
     { of: ({ comments }) => storedRequests(comments ?? undefined), as: (requests) => ({ comments: requests.join(',') }) },
     { keyOf: String },
   ),
-  single(
+  garage_recommendation: single(
     { of: (order: OrderText) => order.garage_recommendation, as: (garage_recommendation) => ({ garage_recommendation }) },
     text('Garage recommendations'),
   ),
-  single({ of: (order: OrderText) => order.odometer_reading, as: (odometer_reading) => ({ odometer_reading }) }, text('Odometer')),
-  list<OrderProperty>(
+  odometer_reading: single(
+    { of: (order: OrderText) => order.odometer_reading, as: (odometer_reading) => ({ odometer_reading }) },
+    text('Odometer'),
+  ),
+  order_properties: list<OrderProperty>(
     { of: ({ order_properties = [] }) => order_properties as OrderProperty[], as: (rows) => ({ order_properties: [...rows] }) },
     { keyOf: ({ key }) => key, factsOf: ({ value }) => value, told: ({ key, value }) => ({ name: key, isTyped: true, now: value }) },
   ),
-  single(
+  estimated_delivery_time: single(
     { of: (order: OrderText) => order.estimated_delivery_time, as: (estimated_delivery_time) => ({ estimated_delivery_time }) },
     text('Estimated delivery time'),
     (time) => time?.slice(0, 16),
   ),
-  {
+  tag_ids: {
     of: tagIds,
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
     factsOf: sorted,
     join: ([mine, before, stored], sent) => ({ value: joinedChoice(mine, stored, before, sent.at(-1)), both: [] }),
   } satisfies Written<readonly number[], OrderText>,
-  pictures('pre_service_images'),
-  pictures('post_service_images'),
-  list<OrderPackage>(
+  pre_service_images: pictures('pre_service_images'),
+  post_service_images: pictures('post_service_images'),
+  packages: list<OrderPackage>(
     { of: ({ packages = [] }) => packages as OrderPackage[], as: (packages) => ({ packages: [...packages] }) },
     { keyOf: ({ package_id }) => package_id },
   ),
-  list<InspectedItem>(
+  inspected_items: list<InspectedItem>(
     { of: ({ inspected_items = [] }) => inspected_items as InspectedItem[], as: (items) => ({ inspected_items: [...items] }) },
     { keyOf: ({ inspection_id, item_type, item_id }) => [inspection_id, item_type, item_id] },
   ),
-] as unknown as Written<unknown, OrderText>[];
+} satisfies Record<Noted, unknown>;
+export const NOTES = Object.values(NOTED) as unknown as Written<unknown, OrderText>[];
 
 /** What an invoice says beside its order. */
 export const BILL = [

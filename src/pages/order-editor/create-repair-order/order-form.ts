@@ -10,7 +10,7 @@ import type { Order, OrderPackage, OrderProperty, OrderRequest } from '#backend/
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { priceRights } from '#rules/money/price-limits';
 import { orderFromCart } from '#rules/orders/cart';
-import type { OrderText } from '#rules/orders/written';
+import type { Noted, OrderText } from '#rules/orders/written';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import { differences } from './changed-meanwhile';
@@ -220,8 +220,8 @@ export class OrderForm {
     this.tags.set(order.tags ?? []);
   }
 
-  /** How the form shows what is written in an order beside its cart. */
-  private readonly notes: { [M in keyof OrderText]?: (order: OrderText) => void } = {
+  /** How the form shows what is written in an order beside its cart. What came of an inspection is sent on as it is stored. */
+  private readonly notes: Record<Exclude<Noted, 'inspected_items'>, (order: OrderText) => void> = {
     odometer_reading: (order) => this.odometer.set(order.odometer_reading),
     pre_service_images: (order) => this.before.load(order.pre_service_images ?? []),
     post_service_images: (order) => this.after.load(order.post_service_images ?? []),
