@@ -2,7 +2,7 @@ import { DATA_FILE, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
-const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, MAIL_SERVER } = process.env;
+const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER } = process.env;
 // in development the app comes from a server of its own
 const { ADDRESS = `http://localhost:${PORT}` } = process.env;
 
@@ -15,7 +15,15 @@ process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
 // tests find the codes in the outbox
 const print = forTests ? () => undefined : console.log;
-const app = createServer({ dataFile: DATA_FILE, appFolder: APP_DIR, forTests, print, address: ADDRESS, mailServer: MAIL_SERVER });
+const app = createServer({
+  dataFile: DATA_FILE,
+  appFolder: APP_DIR,
+  forTests,
+  isStrict: STRICT === '1',
+  print,
+  address: ADDRESS,
+  mailServer: MAIL_SERVER,
+});
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close());
 await app.listen({ port: Number(PORT), host: HOST });
 console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mobile_number})`);

@@ -19,7 +19,8 @@ const commands = {
     await expectFreeData();
     const port = await choosePort();
     const servicePort = String(await freePort());
-    const env = { PORT: servicePort, ADDRESS: `http://localhost:${port}` };
+    // a member that the service doesn't know yet is refused, as in tests: else a new field would be dropped without a word
+    const env = { PORT: servicePort, ADDRESS: `http://localhost:${port}`, STRICT: '1' };
     const service = startNode(['--watch', '--import', 'tsx', 'local-backend/main.ts'], { env });
     const app = startNode(['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], { env: { SERVICE_PORT: servicePort } });
     return (await Promise.race([service.ended, app.ended])).code;

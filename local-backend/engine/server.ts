@@ -28,6 +28,8 @@ export interface Settings {
   appFolder: string;
   /** Offers data spaces and the requests under `_test/`. */
   forTests?: boolean;
+  /** Refuses what nobody would keep of a request, in place of dropping it without a word. */
+  isStrict?: boolean;
   print: (line: string) => void;
   /** Where this service is found, and the server that takes its mails. */
   address?: string;
@@ -40,7 +42,16 @@ type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, strin
 
 const NOBODY: GarageUser = { user_id: 0 };
 
-export function createServer({ dataFile, appFolder, forTests, print, address = '', mailServer, sizes }: Settings): FastifyInstance {
+export function createServer({
+  dataFile,
+  appFolder,
+  forTests,
+  isStrict,
+  print,
+  address = '',
+  mailServer,
+  sizes,
+}: Settings): FastifyInstance {
   const app = Fastify({
     forceCloseConnections: true,
     bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
@@ -108,7 +119,7 @@ export function createServer({ dataFile, appFolder, forTests, print, address = '
     // a refusal that is returned, not thrown, keeps what was stored with it
     let refusal: Refusal | undefined;
     const work = () => {
-      const result = forTests ? strictly(rule, call) : rule(call);
+      const result = forTests || isStrict ? strictly(rule, call) : rule(call);
       if (result instanceof Refusal) refusal = result;
       return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     };
