@@ -3,13 +3,13 @@ import { plainText, type Requests } from './engine/answers';
 import { beside } from './engine/beside';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import type { Look } from './engine/letterhead';
-import { type Block, pdf } from './engine/pdf';
-import type { Picture } from './engine/pdf-pictures';
-import { type Section, tablePdf } from './engine/pdf-table';
 import { read, text } from './engine/records';
 import type { Store, StoredFile } from './engine/store';
 import type { ArchivedFile } from './engine/zip';
+import type { Look } from './pdf/letterhead';
+import { type Block, pdf } from './pdf/pdf';
+import type { Picture } from './pdf/pictures';
+import { type Section, tablePdf } from './pdf/table';
 
 // what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
 const KINDS = [

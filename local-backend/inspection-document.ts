@@ -4,12 +4,12 @@ import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addedTaxNote } from '#rules/tax/added-tax';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { change, garageOf, type Call } from './engine/call';
-import type { Block } from './engine/pdf';
-import type { Notes, Sums } from './engine/pdf-notes';
-import type { Section } from './engine/pdf-table';
 import { keepDocument, renewDocument } from './files';
 import { ratesHoldTax } from './garage-properties';
 import { type Language, languageOf } from './language';
+import type { Notes, Sums } from './pdf/notes';
+import type { Block } from './pdf/pdf';
+import type { Section } from './pdf/table';
 import { columns, letterhead, notes, sums } from './printed';
 import { inspection, type Inspection } from './records/inspections';
 

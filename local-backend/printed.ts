@@ -3,12 +3,12 @@ import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/
 import { statusLabel } from '#rules/orders/status';
 import type { OrderStatus } from '#backend/words';
 import { garageOf, type Call } from './engine/call';
-import type { Head } from './engine/letterhead';
 import { plainText } from './engine/markup';
-import type { Notes, Sums } from './engine/pdf-notes';
-import type { Column, Section } from './engine/pdf-table';
 import { languageOf } from './language';
 import { sum } from './money';
+import type { Head } from './pdf/letterhead';
+import type { Notes, Sums } from './pdf/notes';
+import type { Column, Section } from './pdf/table';
 import { customer } from './records/customers';
 import { userCar } from './records/vehicles';
 import { vendor } from './records/vendors';

@@ -1,14 +1,14 @@
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { type Head, type Look, PLAIN } from './engine/letterhead';
-import { type Block, drawing, pdf } from './engine/pdf';
 import { kind, number, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepFile, withPictures } from './files';
-import { itemTables } from './items';
 import { languageOf } from './language';
+import { type Head, type Look, PLAIN } from './pdf/letterhead';
+import { type Block, drawing, pdf } from './pdf/pdf';
 import { letterhead, sums } from './printed';
+import { itemTables } from './printed-items';
 
 const NAVY: Look = { ink: [255, 255, 255], band: [18, 33, 58] };
 const BLUE: Look = { ink: [21, 88, 176], band: [232, 240, 250] };

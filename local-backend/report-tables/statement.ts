@@ -1,6 +1,6 @@
 import type { Call } from '../engine/call';
-import type { Block } from '../engine/pdf';
 import { languageOf } from '../language';
+import type { Block } from '../pdf/pdf';
 import { letterhead } from '../printed';
 import { sectionOf, type Table } from './table';
 

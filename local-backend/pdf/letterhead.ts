@@ -1,5 +1,5 @@
 import { type Colour, fill, type Foot, INK, place, type Type, WHITE } from './paper';
-import { isDrawable, type Picture } from './pdf-pictures';
+import { isDrawable, type Picture } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
 
 /** The colours of what stands at the top, and of the band behind it. */

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
+import { drawnIn, linesOfPdf } from '../engine/testing';
 import { runsOf } from './paper';
 import { pdf } from './pdf';
-import { fit, tablePdf } from './pdf-table';
 import { broken } from './sheet';
-import { drawnIn, linesOfPdf } from './testing';
+import { fit, tablePdf } from './table';
 
 it.each([
   ['Oil filter – 12 €', ['Oil filter – 12 €']],

@@ -2,9 +2,9 @@ import type { InvoiceType } from '#backend/words';
 import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
 import { customerPercentage, splitAmounts } from '#rules/money/split';
 import type { Call } from './engine/call';
-import type { Section } from './engine/pdf-table';
 import { languageOf } from './language';
 import { totals } from './money';
+import type { Section } from './pdf/table';
 import { columns } from './printed';
 import type { Line } from './records/orders';
 

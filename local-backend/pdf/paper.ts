@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import bidiFactory from 'bidi-js';
 import PDFDocument from 'pdfkit';
-import { escaped } from './markup';
+import { escaped } from '../engine/markup';
 
 export type Colour = [red: number, green: number, blue: number];
 export const INK: Colour = [18, 33, 58];

@@ -1,8 +1,8 @@
 import { drawHead, footOf, type Head, type Look, PLAIN } from './letterhead';
 import { asPicture, bytesOf, fill, newPaper, pictureOf, write } from './paper';
-import { drawNotes, drawSums, heightOfSums, type Notes, type Sums } from './pdf-notes';
-import { drawPictures, type Pictures } from './pdf-pictures';
-import { drawTable, type Section } from './pdf-table';
+import { drawNotes, drawSums, heightOfSums, type Notes, type Sums } from './notes';
+import { drawPictures, type Pictures } from './pictures';
+import { drawTable, type Section } from './table';
 import { type Sheet, writeText } from './sheet';
 
 /** A text, of which "" leaves a gap, or what is set in its own way. A letterhead stands first. */

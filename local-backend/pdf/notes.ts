@@ -1,5 +1,5 @@
 import { INK, place, type Type, widthOf } from './paper';
-import { isDrawable, type Picture } from './pdf-pictures';
+import { isDrawable, type Picture } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet, turned } from './sheet';
 
 export type Sum = [name: string, amount: string];
