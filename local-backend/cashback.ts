@@ -16,10 +16,10 @@ function termsOf({ store }: Call, { discount_code_id, whole_discount }: Order) {
 }
 
 /** What a paid order brings its customer by its code. */
-function earned(call: Call, one: Order): number {
-  const terms = termsOf(call, one);
+function earned(call: Call, order: Order): number {
+  const terms = termsOf(call, order);
   if (!terms?.is_discount_in_loyalty) return 0;
-  const { total } = totals(linesOf(one));
+  const { total } = totals(linesOf(order));
   const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = terms;
   if (total < loyalty_minimum_order_amount) return 0;
   const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
@@ -27,16 +27,16 @@ function earned(call: Call, one: Order): number {
 }
 
 /** The end of the last day on which cashback that is given now can be spent, if there is one. */
-function lastTime(call: Call, one: Order): string | undefined {
-  const { loyalty_validity: days } = termsOf(call, one) ?? {};
+function lastTime(call: Call, order: Order): string | undefined {
+  const { loyalty_validity: days } = termsOf(call, order) ?? {};
   const today = utcToLocal(utcNow(), zoneOf(call)).slice(0, 10);
   return days ? localToUtc(later(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
 }
 
 /** The share of an order, by what it cost, that hasn't come back. */
-function keptShare({ store }: Call, one: Order): number {
-  const lines = linesOf(one);
-  const returned = returnedOf(lines, store.all(orderReturn, { parent_order_id: one.order_id }).flatMap(linesOf));
+function keptShare({ store }: Call, order: Order): number {
+  const lines = linesOf(order);
+  const returned = returnedOf(lines, store.all(orderReturn, { parent_order_id: order.order_id }).flatMap(linesOf));
   const kept = lines.map((line, index) => ({ ...line, quantity: (line.quantity ?? 0) - returned[index]! }));
   const { total } = totals(lines);
   // an order may cost nothing and earn points all the same
@@ -47,35 +47,35 @@ function keptShare({ store }: Call, one: Order): number {
  * Brings the customer's wallet to what an order has earned, for the goods that didn't come back. Points that are spent already can't be
  * taken back: they count as given when the order earns anew. So do those that have lapsed, which aren't taken once more.
  */
-function settle(call: Call, one: Order, use: CodeUse, reason: PointsReason): void {
-  const { customer_id = one.customer_id, cashback_amount: given = 0, cashback_earned = given } = use;
-  const due = round(cashback_earned * keptShare(call, one));
+function settle(call: Call, order: Order, use: CodeUse, reason: PointsReason): void {
+  const { customer_id = order.customer_id, cashback_amount: given = 0, cashback_earned = given } = use;
+  const due = round(cashback_earned * keptShare(call, order));
   const balance = balanceOf(call, customer_id);
-  const left = Math.max(due, round(given - lapsedOf(call, one.order_id)));
+  const left = Math.max(due, round(given - lapsedOf(call, order.order_id)));
   const points = due > given ? round(due - given) : Math.max(round(due - left), -balance);
-  movePoints(call, { ...one, customer_id }, points, points < 0 ? reason : undefined);
-  if (points < 0) takeFirst(call, customer_id, -points, one.order_id);
-  else if (points) earnLapsing(call, { customer_id, order_id: one.order_id, points, last_time: lastTime(call, one) });
+  movePoints(call, { ...order, customer_id }, points, points < 0 ? reason : undefined);
+  if (points < 0) takeFirst(call, customer_id, -points, order.order_id);
+  else if (points) earnLapsing(call, { customer_id, order_id: order.order_id, points, last_time: lastTime(call, order) });
   change(call, codeUse, use, { customer_id, cashback_earned, cashback_amount: round(given + points) });
 }
 
 const useOf = ({ store }: Call, { order_id }: Order) => store.all(codeUse, { order_id })[0];
 
 /** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
-export function payCashback(call: Call, one: Order): void {
-  const use = useOf(call, one);
-  const { customer_id } = one;
-  if (use) settle(call, one, { ...use, customer_id, cashback_earned: earned(call, one) }, 'INVOICE_CHANGED');
+export function payCashback(call: Call, order: Order): void {
+  const use = useOf(call, order);
+  const { customer_id } = order;
+  if (use) settle(call, order, { ...use, customer_id, cashback_earned: earned(call, order) }, 'INVOICE_CHANGED');
 }
 
 /** An order whose invoice holds no longer has earned nothing. */
-export function takeCashback(call: Call, one: Order): void {
-  const use = useOf(call, one);
-  if (use?.cashback_amount) settle(call, one, { ...use, cashback_earned: 0 }, 'INVOICE_CHANGED');
+export function takeCashback(call: Call, order: Order): void {
+  const use = useOf(call, order);
+  if (use?.cashback_amount) settle(call, order, { ...use, cashback_earned: 0 }, 'INVOICE_CHANGED');
 }
 
 /** Items that came back take their share of the cashback with them. */
-export function shareCashback(call: Call, one: Order): void {
-  const use = useOf(call, one);
-  if (use?.cashback_amount) settle(call, one, use, 'ITEMS_RETURNED');
+export function shareCashback(call: Call, order: Order): void {
+  const use = useOf(call, order);
+  if (use?.cashback_amount) settle(call, order, use, 'ITEMS_RETURNED');
 }

@@ -52,28 +52,28 @@ interface Printed {
   date?: string;
 }
 /** Keeps a page that begins with who did the work, for whom and on what, and which insurer pays; answers its address. */
-function print(call: Call, one: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
+function print(call: Call, order: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
   const { t } = languageOf(call);
-  const insured = payer === 'INSURANCE' ? insuranceOf(call, one) : undefined;
+  const insured = payer === 'INSURANCE' ? insuranceOf(call, order) : undefined;
   const { insurance_company = '', insurance_number, insurance_company_gstin: taxNumber } = insured ?? {};
   const about = [insurance_number && `${t('Policy number')} ${insurance_number}`, taxNumber && `${t('Tax no.')} ${taxNumber}`];
   const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...about.filter((line): line is string => !!line)];
-  const known = number ?? one.external_order_id;
-  const head = letterhead(call, { ...one, date, order: number && one.external_order_id, payer: insured && insurer });
+  const known = number ?? order.external_order_id;
+  const head = letterhead(call, { ...order, date, order: number && order.external_order_id, payer: insured && insurer });
   return keepDocument(call, `${name}-${known}`, `${t(title)} ${known}`, [head, ...blocks], lookOf(call, name));
 }
 
-function printForOrder(call: Call, one: Order, name: string, printed: Printed): string {
-  const link = print(call, one, name, printed);
-  add(call, orderDocument, { order_id: one.order_id, link });
+function printForOrder(call: Call, order: Order, name: string, printed: Printed): string {
+  const link = print(call, order, name, printed);
+  add(call, orderDocument, { order_id: order.order_id, link });
   return link;
 }
 
 const signatureOf = ({ order_properties = [] }: Order) => order_properties.find(({ key }) => key === 'SIGNATURE')?.value ?? '';
 /** Tells what an estimate offers from anything else. */
-const signedMark = (one: Order) =>
+const signedMark = (order: Order) =>
   createHash('sha256')
-    .update(JSON.stringify(linesOf(one).map((line) => [nameOf(line), line.quantity, totals([line]).total])))
+    .update(JSON.stringify(linesOf(order).map((line) => [nameOf(line), line.quantity, totals([line]).total])))
     .digest('base64url');
 /** What the signature on an order is for, once the order has changed: what stood there when it came. */
 export function markSigned(before: Order, after: Order): string | undefined {
@@ -82,21 +82,21 @@ export function markSigned(before: Order, after: Order): string | undefined {
   return signature ? (isNew ? signedMark(after) : (before.signed_mark ?? signedMark(before))) : undefined;
 }
 
-export function printEstimate(call: Call, one: Order): string {
-  const lines = linesOf(one);
+export function printEstimate(call: Call, order: Order): string {
+  const lines = linesOf(order);
   const closing = notes(
     call,
     [
-      ['Customer remarks', storedRequests(one.comments).join('\n')],
-      ['Garage recommendation', one.garage_recommendation],
+      ['Customer remarks', storedRequests(order.comments).join('\n')],
+      ['Garage recommendation', order.garage_recommendation],
     ],
     garageOf(call).estimate_terms,
   );
   // what has changed since awaits another signature
-  const signed = one.signed_mark === signedMark(one) ? signatureOf(one) : '';
-  const signature = one.order_type === 'COUNTER_SALE' ? undefined : { caption: languageOf(call).t('Signature'), address: signed };
+  const signed = order.signed_mark === signedMark(order) ? signatureOf(order) : '';
+  const signature = order.order_type === 'COUNTER_SALE' ? undefined : { caption: languageOf(call).t('Signature'), address: signed };
   const blocks = [...itemTables(call, lines), sums(call, ['Total', totals(lines).total], taxed(lines)), { ...closing, signature }];
-  return printForOrder(call, one, 'estimate', { title: 'Estimate', blocks });
+  return printForOrder(call, order, 'estimate', { title: 'Estimate', blocks });
 }
 
 /** What a contract includes, on the bill with which it is sold. */
@@ -116,11 +116,11 @@ function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }:
   return rows.length ? [{ name: t('Contract details'), columns: columns([t('Item')], [t('Qty'), t('Discount')]), rows }] : [];
 }
 
-export function printInvoice(call: Call, one: Order, bill: Invoice): string {
+export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total, warranty_id, comments } = bill;
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
   const payer = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
-  const side = one.split_bill_enabled ? payer : undefined;
+  const side = order.split_bill_enabled ? payer : undefined;
   const sign = payer === 'INSURANCE' ? -1 : 1;
   // the discounts of single lines stand on these and are in their amounts
   const isOfWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
@@ -139,34 +139,34 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
     ],
     garageOf(call).invoice_terms,
   );
-  const blocks = [...itemTables(call, lines, side), ...contractTable(call, one), sums(call, ['Total', total], before), closing];
+  const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before), closing];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
-  return printForOrder(call, one, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
+  return printForOrder(call, order, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
 }
 
-export function printTechnicianCopy(call: Call, one: Order): string {
+export function printTechnicianCopy(call: Call, order: Order): string {
   const { t } = languageOf(call);
-  const rows = linesOf(one).map((line) => [
+  const rows = linesOf(order).map((line) => [
     `[${line.done ? 'x' : '  '}]  ${nameOf(line)}`,
     `${formatExact(line.quantity)} ${line.unit ?? ''}`,
   ]);
-  const asked = storedRequests(one.comments).join('\n');
+  const asked = storedRequests(order.comments).join('\n');
   const blocks = [
     notes(call, [['Customer remarks', asked]]),
     ...(rows.length ? [{ columns: columns([t('Item')], [t('Qty')]), rows }] : []),
   ];
-  return print(call, one, 'technician', { title: 'Work order', blocks });
+  return print(call, order, 'technician', { title: 'Work order', blocks });
 }
 
-export function printGatePass(call: Call, one: Order): string {
-  const { due } = sideOf(call, one, 'CUSTOMER');
+export function printGatePass(call: Call, order: Order): string {
+  const { due } = sideOf(call, order, 'CUSTOMER');
   const left: Sum = due < 0 ? ['Paid too much', -due] : ['Still to be paid', due];
   const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, left)];
-  return print(call, one, 'gatepass', { title: 'Gate pass', blocks });
+  return print(call, order, 'gatepass', { title: 'Gate pass', blocks });
 }
 
 /** Money that came, or went back, also in another currency than the garage's own. */
-export function printReceipt(call: Call, one: Order, received: Payment, payer: InvoiceType): string {
+export function printReceipt(call: Call, order: Order, received: Payment, payer: InvoiceType): string {
   const { payment_id, amount = 0, payment_channel, reference_number, transaction_date: date, currency_code, currency_value } = received;
   const isForeign = currency_value && currency_code && currency_code !== garageOf(call).currency_code;
   const how = [modeIn(call, payment_channel), reference_number, isForeign && `${currency_code} ${formatAmount(Math.abs(currency_value))}`];
@@ -174,10 +174,10 @@ export function printReceipt(call: Call, one: Order, received: Payment, payer: I
     notes(call, [['Payment mode', how.filter(Boolean).join(' · ')]]),
     sums(call, amount < 0 ? ['Paid back', -amount] : ['Received', amount]),
   ];
-  return print(call, one, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
+  return print(call, order, `receipt-${payment_id}`, { title: 'Receipt for order', blocks, payer, date });
 }
 
-export function printReturn(call: Call, one: Order, returned: OrderReturn): string {
+export function printReturn(call: Call, order: Order, returned: OrderReturn): string {
   const { t } = languageOf(call);
   const { payment_method, insurer_payment_method: insurers, payment_reference_number, total_amount } = returned;
   const toInsurer = insurers && insurers !== payment_method ? modeIn(call, insurers) : undefined;
@@ -190,5 +190,5 @@ export function printReturn(call: Call, one: Order, returned: OrderReturn): stri
       ['Payment mode (insurer)', toInsurer],
     ]),
   ];
-  return print(call, one, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });
+  return print(call, order, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });
 }

@@ -7,23 +7,23 @@ import { OPEN, orderReturn, ordersIn, type Order, type PartLine } from './record
 import { move, stockOf } from './shelf';
 
 /** An order with its garage, which may hand out parts one by one. */
-export const withGarage = ({ store }: Call, one: Order) => ({ order: one, garage: store.get(garage, one.garage_id!)! });
+export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(garage, order.garage_id!)! });
 
 /** What an order has from the shelf, by part. */
-export function taken(one: Order, issued: boolean): Map<number, number> {
+export function taken(order: Order, issued: boolean): Map<number, number> {
   const parts = new Map<number, number>();
-  if (one.order_status === 'CANCELLED') return parts;
-  for (const { part_id = 0, quantity = 0, part_stock_status } of one.parts_break_up ?? [])
+  if (order.order_status === 'CANCELLED') return parts;
+  for (const { part_id = 0, quantity = 0, part_stock_status } of order.parts_break_up ?? [])
     if (!issued || part_stock_status === 'ISSUED') parts.set(part_id, (parts.get(part_id) ?? 0) + quantity);
   return parts;
 }
 
 /** The same without what the customer returned: that lies on the shelf again. */
-export function stillOut(call: Call, one: Order): Map<number, number> {
-  const returned = call.store.all(orderReturn, { parent_order_id: one.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
+export function stillOut(call: Call, order: Order): Map<number, number> {
+  const returned = call.store.all(orderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
   const back = (part_id: number) => sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
   return new Map(
-    [...taken(one, isIssued(withGarage(call, one)))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]),
+    [...taken(order, isIssued(withGarage(call, order)))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]),
   );
 }
 
@@ -50,12 +50,12 @@ function free(call: Call, { garage_id, order_id }: Order, part_id: number): numb
 export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
 
 /** Lines without a status wait for the parts desk, with stock held for them if there is enough beside what the others of their order hold. */
-export function withWaiting(call: Call, one: Order, lines: readonly PartLine[] = []): PartLine[] {
+export function withWaiting(call: Call, order: Order, lines: readonly PartLine[] = []): PartLine[] {
   const result = [...lines];
   for (const [at, line] of lines.entries()) {
     if (line.part_stock_status) continue;
     const held = result.filter(({ part_id, part_stock_status }) => part_id === line.part_id && HELD.includes(part_stock_status ?? ''));
-    const isThere = free(call, one, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
+    const isThere = free(call, order, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
     result[at] = { ...line, part_stock_status: isThere ? 'RESERVED' : 'REQUESTED' };
   }
   return result;
