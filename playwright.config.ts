@@ -1,3 +1,4 @@
+import './scripts/lib/clock.mjs';
 import { defineConfig } from '@playwright/test';
 import { findChromium, findWholeChromium } from './scripts/lib/prepare.mjs';
 import { freePort } from './scripts/lib/processes.mjs';

@@ -1,3 +1,4 @@
+import './scripts/lib/clock.mjs';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({

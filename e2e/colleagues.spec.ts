@@ -417,6 +417,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
   const card = seen(page, 'app-work-card').filter({ hasText: 'Brakes squeal' });
   const moved = page.getByText('Stored now: March 6th 2031, 11:00 AM');
 
+  await readOn(page, card);
   await card.getByRole('button', { name: 'Cancel' }).click();
   await write({ scheduled_date: '2031-03-06T05:30:00' });
   await press(page, 'Yes');
@@ -436,6 +437,7 @@ test('an old list decides nothing about a visit that a colleague has moved or ca
 
   await write({ scheduled_date: '2031-03-03T04:30:00' });
   await page.reload();
+  await readOn(page, card);
   await card.getByRole('button', { name: 'Confirm' }).click();
   await slipIn(page, `**/api/${path}?*`, () => write({ scheduled_date: '2031-03-06T05:30:00' }));
   await press(page, 'Yes');

@@ -100,6 +100,8 @@ test('open appointments come in the order in which the vehicles are expected, an
   const [anita, lakshmi] = [await signIn('anita', 'visits'), await signIn('lakshmi', 'visits')];
   const as = <T = Record<string, unknown>>({ headers: whose }: typeof anita, address: string, body?: object) =>
     ask<T>(address, body, whose);
+  // one of these days is a Sunday
+  await as(anita, 'POST customer/garage/1/property/v1', { garage_id: 1, property_name: 'workingDays', property_value: '' });
   const booking = { garage_id: 1, customer_id, vehicle_id: user_car_id };
   const made: number[] = [];
   for (const days of [9, -30, 2, -40]) {

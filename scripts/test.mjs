@@ -1,5 +1,4 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { SHIFT_HOURS } from './lib/clock.mjs';
 import { build } from './lib/prepare.mjs';
 import { startNode } from './lib/processes.mjs';
 
@@ -15,8 +14,6 @@ export async function test([word]) {
   const units = testsIn(['src', 'local-backend'], word);
   const journeys = testsIn(['e2e'], word);
   if (!units.length && !journeys.length) throw new Error(`No test has "${word}" in its path.`);
-  if (SHIFT_HOURS)
-    process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --import=${new URL('lib/move-clock.mjs', import.meta.url)}`;
   const checks = () => [
     step('types', tool('typescript/bin/tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types')),
     step('lint', tool('eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location=.cache/eslint')),

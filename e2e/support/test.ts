@@ -8,7 +8,7 @@ import {
   type Page,
   type Request,
 } from '@playwright/test';
-import { moveClock, SHIFT_HOURS } from '../../scripts/lib/clock.mjs';
+import { AHEAD, moveClock } from '../../scripts/lib/clock.mjs';
 import { people, type Person } from '../../local-backend/sample/people';
 import { lastCode, phoneCode, storeSession } from './session';
 
@@ -29,7 +29,7 @@ export const test = base.extend<{ faults: string[] }, object>({
   browser: [
     async ({ browser }, use) => {
       browser.on('context', (context) => {
-        if (SHIFT_HOURS) void context.addInitScript(moveClock, SHIFT_HOURS);
+        void context.addInitScript(moveClock, AHEAD);
         // while one page takes the place of another, both stand on the screen for a moment, with fields and buttons of the same names
         void context.addInitScript(() => {
           const leaving = new CSSStyleSheet();

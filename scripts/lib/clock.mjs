@@ -1,14 +1,19 @@
-/** SHIFT_HOURS=27 npm test runs as if it were tomorrow: the sample data, and what journeys find of them, depend on the day. */
-export const SHIFT_HOURS = Number(process.env['SHIFT_HOURS'] ?? 0);
+/**
+ * Tests run on one and the same day, since the sample data, and what tests find of it, depend on it: `TODAY=2027-01-01T00:15Z npm test` runs
+ * them on another one. The settings of unit tests and journeys load this, and so does each program that they start.
+ */
+process.env['CLOCK_AHEAD'] ??= String(Date.parse(process.env['TODAY'] ?? '2026-10-14T10:00+05:30') - Date.now());
+export const AHEAD = Number(process.env['CLOCK_AHEAD']);
 
 /**
  * Moves the clock of the process or the page that it runs in. It uses nothing of this file, since it is sent to the browser.
- * @param {number} hours
+ * @param {number} ahead
  */
-export function moveClock(hours) {
+export function moveClock(ahead) {
   const Real = Date;
-  const now = () => Real.now() + hours * 3_600_000;
-  globalThis.Date = class extends Real {
+  if (Real.name !== 'Date') return;
+  const now = () => Real.now() + ahead;
+  globalThis.Date = class MovedDate extends Real {
     constructor(...given) {
       super(...(given.length ? given : [now()]));
     }
@@ -17,3 +22,8 @@ export function moveClock(hours) {
     }
   };
 }
+
+moveClock(AHEAD);
+const own = `--import=${import.meta.url}`;
+const options = process.env['NODE_OPTIONS'] ?? '';
+if (!options.includes(own)) process.env['NODE_OPTIONS'] = `${options} ${own}`;
