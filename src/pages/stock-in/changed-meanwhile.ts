@@ -8,16 +8,28 @@ import type { PurchasedPart } from '#rules/stock-in/purchased-part';
 import type { PurchaseDraft, PurchaseForm } from './purchase';
 
 /** Something that people change as a whole, in a purchase or in one of its rows. */
-interface Trait<T> {
+interface Trait<T, M extends keyof T = keyof T> {
   name: string;
-  members: readonly (keyof T)[];
+  members: readonly M[];
   /** What tells two values apart. */
   by: (one: T) => unknown;
   /** The value, as the user reads it. */
   told: (one: T) => string;
 }
 
-const OF_PURCHASE: readonly Trait<PurchaseForm>[] = [
+/**
+ * The traits of T, which have all its members but those `Left`: these follow from others, or are joined by themselves. A new member doesn't
+ * compile until it is named in one of the two, since one person's change of it would undo another's.
+ */
+const traitsOf =
+  <T, Left extends keyof T>() =>
+  <M extends Exclude<keyof T, Left>>(
+    traits: readonly Trait<T, M>[],
+    ..._unnamed: [Exclude<keyof T, Left | M>] extends [never] ? [] : [member: Exclude<keyof T, Left | M>]
+  ): readonly Trait<T>[] =>
+    traits;
+
+const OF_PURCHASE = traitsOf<PurchaseForm, 'order' | 'isPaid' | 'paymentMode' | 'expenses' | 'pictures' | 'corrects'>()([
   {
     name: text('Vendor'),
     members: ['vendor'],
@@ -50,33 +62,35 @@ const OF_PURCHASE: readonly Trait<PurchaseForm>[] = [
     by: (form: PurchaseForm) => form[member],
     told: () => '',
   })),
-];
+]);
 
-const traitsOfLine = (terms: PurchaseTerms): readonly Trait<PurchasedPart>[] => [
-  {
-    name: text('Qty'),
-    members: ['quantity', 'ordered'],
-    by: ({ quantity }) => toNumber(quantity),
-    told: ({ quantity }) => formatExact(toNumber(quantity)),
-  },
-  {
-    name: text('Purchase price'),
-    members: ['price', 'basis', 'foreign', 'purchaseTax', 'priceBefore', 'discount', 'vendor_specific'],
-    by: (line) => [unitCost(line, terms), line.purchaseTax?.tax_category_id],
-    told: (line) => {
-      const tax = terms.isTaxed && line.purchaseTax ? ` + ${formatExact(line.purchaseTax.total_value)}%` : '';
-      return printedRate(netPrice(line, terms)) + tax;
+type LeftInLine = 'part' | 'rack_id' | 'stock' | 'stock_purchase_id' | 'before' | 'soldBefore';
+const traitsOfLine = (terms: PurchaseTerms) =>
+  traitsOf<PurchasedPart, LeftInLine>()([
+    {
+      name: text('Qty'),
+      members: ['quantity', 'ordered'],
+      by: ({ quantity }) => toNumber(quantity),
+      told: ({ quantity }) => formatExact(toNumber(quantity)),
     },
-  },
-  {
-    name: text('Selling price'),
-    members: ['sellingPrice', 'sellingTax', 'margin', 'isPricedSince'],
-    by: ({ sellingPrice, sellingTax, margin }) => [toNumber(sellingPrice), sellingTax?.tax_category_id, toNumber(margin)],
-    told: ({ sellingPrice }) => formatAmount(toNumber(sellingPrice)),
-  },
-];
+    {
+      name: text('Purchase price'),
+      members: ['price', 'basis', 'foreign', 'purchaseTax', 'priceBefore', 'discount', 'vendor_specific'],
+      by: (line) => [unitCost(line, terms), line.purchaseTax?.tax_category_id],
+      told: (line) => {
+        const tax = terms.isTaxed && line.purchaseTax ? ` + ${formatExact(line.purchaseTax.total_value)}%` : '';
+        return printedRate(netPrice(line, terms)) + tax;
+      },
+    },
+    {
+      name: text('Selling price'),
+      members: ['sellingPrice', 'sellingTax', 'margin', 'isPricedSince'],
+      by: ({ sellingPrice, sellingTax, margin }) => [toNumber(sellingPrice), sellingTax?.tax_category_id, toNumber(margin)],
+      told: ({ sellingPrice }) => formatAmount(toNumber(sellingPrice)),
+    },
+  ]);
 
-const OF_EXPENSE: readonly Trait<ExpenseRow>[] = [
+const OF_EXPENSE = traitsOf<ExpenseRow, 'key' | 'stored'>()([
   {
     name: text('Amount'),
     members: ['amount', 'tax'],
@@ -85,7 +99,7 @@ const OF_EXPENSE: readonly Trait<ExpenseRow>[] = [
   },
   { name: text('Expense head'), members: ['head'], by: ({ head }) => head, told: ({ head }) => head },
   { name: text('Expense note'), members: ['comment'], by: ({ comment }) => comment.trim(), told: ({ comment }) => comment },
-];
+]);
 
 /** The same thing as it is here, as it was read, as it is stored now, and as it was sent from here without an answer. */
 type Versions<T> = readonly [own: T, read: T, stored: T, sent: T | undefined];
@@ -131,7 +145,7 @@ interface List<T> {
   anew: (row: T) => T;
 }
 
-function joinedRows<T extends object>(list: List<T>, versions: Versions<readonly T[]>, keepsOwn: boolean): Joined<T[]> {
+function joinedRowTraits<T extends object>(list: List<T>, versions: Versions<readonly T[]>, keepsOwn: boolean): Joined<T[]> {
   const { traits, idOf, aboutOf, nameOf, anew } = list;
   const [own, read, stored, sent = []] = versions;
   const added = stored.filter((row) => !read.some((one) => idOf(one) === idOf(row)));
@@ -166,7 +180,7 @@ function joinedRows<T extends object>(list: List<T>, versions: Versions<readonly
 export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsOwn: boolean): Joined<PurchaseDraft> {
   const { read, sent } = own.corrects!;
   const form = joinedTraits<PurchaseForm>(OF_PURCHASE, [own, read, stored, sent], keepsOwn);
-  const lines = joinedRows<PurchasedPart>(
+  const lines = joinedRowTraits<PurchasedPart>(
     {
       traits: traitsOfLine(read),
       idOf: ({ stock_purchase_id }) => stock_purchase_id,
@@ -177,7 +191,7 @@ export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsO
     [own.lines, read.lines, stored.lines, sent?.lines],
     keepsOwn,
   );
-  const expenses = joinedRows<ExpenseRow>(
+  const expenses = joinedRowTraits<ExpenseRow>(
     {
       traits: OF_EXPENSE,
       idOf: (row) => row.stored?.expense_id,
