@@ -99,6 +99,8 @@ test('a count that two supervisors correct holds the rows of both, and asks abou
   context,
 }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
+  // on a day without shifts the menu has no history
+  await send(page, 'POST', 'oms/master/shift', { garage_id: 1, shift_name: 'Sunday', days: ['SUNDAY'] });
   const shift = await send<ShiftHistoryEntry>(page, 'POST', 'oms/shift/module', { garage_id: 1, user_id: 1, initial_cash_amount: 0 });
   const rows = [50, 20, 10].map((denomination) => ({ currency_code: 'INR', denomination, count: 1 }));
   const counted = { garage_id: 1, shift_id: shift.shift_id, total_amount: 80, declarations: [], denomination: rows };
