@@ -1,7 +1,7 @@
 // npm start, npm test, npm run dev, bench and shots. Plain Node, since the packages may still be missing.
 import { build, installChromium, installPackages } from './lib/prepare.mjs';
 import { freePort, startNode, stopAll, stopOnSignal } from './lib/processes.mjs';
-import { choosePort, serve } from './lib/serve.mjs';
+import { answers, choosePort, serve } from './lib/serve.mjs';
 import { test } from './test.mjs';
 
 const commands = {
@@ -19,10 +19,14 @@ const commands = {
     await expectFreeData();
     const port = await choosePort();
     const servicePort = String(await freePort());
-    // a member that the service doesn't know yet is refused, as in tests: else a new field would be dropped without a word
-    const env = { PORT: servicePort, ADDRESS: `http://localhost:${port}`, STRICT: '1' };
-    const service = startNode(['--watch', '--import', 'tsx', 'local-backend/main.ts'], { env });
+    const address = `http://localhost:${port}`;
     const app = startNode(['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], { env: { SERVICE_PORT: servicePort } });
+    // the service prints the address: nobody opens it before there is something to see
+    if (!(await answers(app, address))) return (await app.ended).code;
+    // a member that the service doesn't know yet is refused, as in tests: else a new field would be dropped without a word
+    const env = { PORT: servicePort, ADDRESS: address, STRICT: '1' };
+    // Node's own --watch misses the second change of a file that an editor replaces
+    const service = startNode(['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'local-backend/main.ts'], { env });
     return (await Promise.race([service.ended, app.ended])).code;
   },
 

@@ -12,11 +12,14 @@ export async function choosePort() {
 export async function serve(port, { env = {}, quiet = false } = {}) {
   const service = startNode(['--import', 'tsx', 'local-backend/main.ts'], { env: { ...env, PORT: String(port) }, quiet });
   const address = `http://localhost:${port}`;
-  let ended = false;
-  void service.ended.then(() => (ended = true));
-  while (!(await fetch(address).catch(() => false))) {
-    if (ended) throw new Error((await service.ended).output || 'The local backend has ended.');
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
+  if (!(await answers(service, address))) throw new Error((await service.ended).output || 'The local backend has ended.');
   return { ...service, address };
+}
+
+/** Waits until a started program answers at its address. False when it ends before. */
+export async function answers({ ended }, address) {
+  let isOver = false;
+  void ended.then(() => (isOver = true));
+  while (!isOver && !(await fetch(address).catch(() => false))) await new Promise((resolve) => setTimeout(resolve, 50));
+  return !isOver;
 }

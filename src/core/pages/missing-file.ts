@@ -32,7 +32,7 @@ export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
     if (!file) throw error;
     if (!fetchedAgain.has(file)) {
       if (!(await isAnswered(file))) throw error;
-      fetchedAgain.set(file, await import(`${file}?${Date.now()}`));
+      fetchedAgain.set(file, await import(/* @vite-ignore */ `${file}?${Date.now()}`));
     }
     return fetchedAgain.get(file) as T;
   }

@@ -20,7 +20,7 @@ function loadedWith(entry: string): string[] {
 }
 const registered = (files: string[]) =>
   files.flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(/useIcons\(\{([^}]+)\}/g)].flatMap(([, names]) =>
+    [...readFileSync(file, 'utf8').matchAll(/use(?:Plain)?Icons\(\{([^}]+)\}/g)].flatMap(([, names]) =>
       names!.split(',').map((name) =>
         name
           .trim()
@@ -33,6 +33,11 @@ const shownIn = (file: string) =>
   [...sourceOf(file).matchAll(/(?:<ion-icon\b[^>]*? name|emptyIcon)="([^"]+)"|<ion-icon\b[^>]*? \[name\]="[^"]*\? '([^']+)' : '([^']+)'"/g)]
     .flatMap(([, ...names]) => names)
     .filter(Boolean);
+/** Of lists, such as the menu's, which stand beside the page that shows them. */
+const listedBeside = (screen: string, files: string[]) =>
+  files
+    .filter((file) => dirname(file) === dirname(screen))
+    .flatMap((file) => [...readFileSync(file, 'utf8').matchAll(/\bicon: '([^']+)'/g)].map(([, name]) => name!));
 
 // an icon that only another page registers is missing after a reload
 test('a page brings its own icons, and so does a dialog', () => {
@@ -41,7 +46,7 @@ test('a page brings its own icons, and so does a dialog', () => {
   const missing = screens.flatMap((screen) => {
     const files = loadedWith(`src/${screen}`);
     const known = [...always, ...registered(files)];
-    const unknown = files.flatMap(shownIn).filter((name) => !known.includes(name));
+    const unknown = [...files.flatMap(shownIn), ...listedBeside(`src/${screen}`, files)].filter((name) => !known.includes(name));
     return unknown.map((name) => `${screen}: ${name}`);
   });
   expect(missing).toEqual([]);

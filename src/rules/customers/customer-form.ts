@@ -98,7 +98,7 @@ export function createRequest(form: CustomerForm, country: SystemCountry, garage
     country_phone_code: phone_code === String(country.phone_code) ? null : phone_code,
     customer_category: isBusiness ? 'B2B' : 'B2C',
     tag_id: form.tag?.tag_id,
-  };
+  } satisfies CreateCustomerRequest & Record<keyof CreateCustomerRequest, unknown>;
 }
 
 /** Name, number and category stay what they are. */
@@ -114,9 +114,10 @@ export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
     address: customerAddress.in({ ...form.address, line: addressLine(form) }),
     primary_email: form.email,
     tag_id: form.tag?.tag_id,
-  };
+  } satisfies Record<Exclude<keyof UpdateCustomerRequest, keyof Identity | 'garage_id' | 'updated_at'>, unknown>;
 }
 
+type Identity = ReturnType<typeof identityRequest>;
 /** Name, number and category. */
 export const identityRequest = ({ display_name, mobile_number, phone_code, isBusiness }: CustomerForm) => ({
   display_name: display_name.trim(),

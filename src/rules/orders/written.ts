@@ -104,13 +104,7 @@ export interface Line extends Progress {
   description?: string;
 }
 type Plain =
-  | 'comments'
-  | 'garage_recommendation'
-  | 'odometer_reading'
-  | 'estimated_delivery_time'
-  | 'tag_ids'
-  | 'pre_service_images'
-  | 'post_service_images'
+  | Exclude<Noted, 'packages' | 'inspected_items' | 'order_properties'>
   | 'discount_code_id'
   | 'split_bill_enabled'
   | 'customer_amc_package_id';

@@ -299,7 +299,7 @@ export class OrderForm {
       garage_recommendation: this.recommendation(),
       order_properties: propertiesOf(this.fields(), order?.order_properties),
       estimated_delivery_time: this.deliveryTime() ?? undefined,
-    };
+    } satisfies OrderRequest & Record<Noted, unknown>;
   }
 
   /** The same with pictures that are still on their way. */
