@@ -9,6 +9,7 @@ import { qrBatches } from './qr-batches';
 import { part, service } from './records/catalogue';
 import { contract } from './records/contracts';
 import { customer, customerView } from './records/customers';
+import { inspection } from './records/inspections';
 import { order } from './records/orders';
 import { brand, model, userCar, type Brand, type Model, type UserCar } from './records/vehicles';
 import { reminder } from './reminders';
@@ -133,6 +134,7 @@ function changeOwner(call: Call) {
   for (const one of call.store.all(order, { user_car_id: vehicle_id })) change(call, order, one, { customer_id });
   for (const one of call.store.all(reminder, { vehicle_id })) change(call, reminder, one, { customer_id });
   for (const one of call.store.all(contract, { vehicle_id })) change(call, contract, one, { customer_id });
+  for (const one of call.store.all(inspection, { vehicle_id })) change(call, inspection, one, { customer_id });
   for (const one of call.store.all(qrCode, { vehicle_id })) change(call, qrCode, one, { customer_id });
   change(call, userCar, car, { user_id });
 }

@@ -24,8 +24,17 @@ const withBill = (held: Order, latest?: Order): Order => ({ ...held, invoice: he
 
 /** All that anybody's work on an order may change, as one text to compare. */
 const trace = (order: Order) => {
-  const { order_status, invoice_id, total_invoice_amount, discount } = order;
-  return JSON.stringify([order_status, invoice_id, billIn(order), total_invoice_amount, discount, writtenIn(order), progressIn(order)]);
+  const { customer_id, order_status, invoice_id, total_invoice_amount, discount } = order;
+  return JSON.stringify([
+    customer_id,
+    order_status,
+    invoice_id,
+    billIn(order),
+    total_invoice_amount,
+    discount,
+    writtenIn(order),
+    progressIn(order),
+  ]);
 };
 
 /** For the question whose change stays. */
@@ -124,6 +133,13 @@ export class LatestOrderService {
     const fault = isSame ? undefined : closedMeanwhile(latest.order_status);
     if (fault) await this.util.alert('Order changed', fault);
     return !!fault;
+  }
+
+  /** Its vehicle was sold meanwhile: the order is the new owner's, with his prices, and never goes back. */
+  async isHandedOver(held: Order, latest: Order): Promise<boolean> {
+    const isSold = latest.customer_id !== held.customer_id;
+    if (isSold) await this.util.alert('Order changed', text('This vehicle has a new owner. Please check the customer.'));
+    return isSold;
   }
 
   /** Whoever was faster doesn't lose their work without a word. `names`: what would go. */

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { UtilService } from '#core/messages/util';
 import type { CustomerData } from '#backend/customers';
@@ -7,6 +8,7 @@ import { OrderService } from '#backend/order.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import { isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
+import { noteSent } from '#blocks/orders/sent-bills';
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
@@ -50,12 +52,18 @@ export class Billing {
     const { latest = this.known, isChanged } = await this.latest.compare(this.known);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
     if (isChanged && (await this.latest.isClosed(this.known, latest, sent))) return undefined;
+    if (isChanged && (await this.latest.isHandedOver(this.known, latest))) return undefined;
     const order = isChanged ? await this.latest.beside(this.order, this.known, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;
     this.known = latest;
     const request = { ...order, updated_at: latest.updated_at };
-    const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required);
+    const takeBack = noteSent(bill.uuid);
+    const stored = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required).catch((error) => {
+      // refused: nothing of it is stored
+      if (error instanceof ReportedError && error.isRefusal) takeBack();
+      throw error;
+    });
     // that answer names no invoice
     this.known = { ...stored, invoice: latest.invoice };
     await this.inspections.mapRejectionsOnServicePartRemoval(bill.rejections ?? []);

@@ -14,7 +14,7 @@ import {
   pricedAs,
   type Progress,
   type Rows,
-  termsIn,
+  TERMS,
   type Versions,
   type Written,
 } from './written';
@@ -71,7 +71,9 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   const [was, is] = [among(former), among(latest)];
   const changed = [...latest.filter((line) => !was.has(asText(line))), ...former.filter((line) => !is.has(asText(line)))];
   const lines = [...new Set(changed.map(nameOf))].map((name) => ({ name, isTyped: true }));
-  return termsIn(before) === termsIn(stored) ? lines : [...lines, { name: text('Discount') }];
+  const names = { discount: text('Discount'), shares: text('Insurance'), contract: text('Maintenance contract') };
+  const terms = (Object.keys(names) as (keyof typeof names)[]).filter((one) => TERMS[one](before) !== TERMS[one](stored));
+  return [...lines, ...terms.map((one) => ({ name: names[one] }))];
 }
 
 /** The lines as they cost now, with what was said about them before. */

@@ -228,9 +228,20 @@ export const BILL = [
   ),
 ] as Written<unknown, Partial<Invoice>>[];
 
+/** The same in whichever order its members stand, and whether those that say nothing are named. */
+const contentOf = (value: unknown) =>
+  JSON.stringify(value, (_, one: unknown) =>
+    one && typeof one === 'object' && !Array.isArray(one)
+      ? Object.fromEntries(
+          Object.entries(one)
+            .filter(([, member]) => member !== null && member !== undefined)
+            .sort(([a], [b]) => (a < b ? -1 : 1)),
+        )
+      : one,
+  );
 /** What holds for the whole cart, by itself as one text: what is given on it, who pays for it, and the contract that it uses. */
 export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText) => string> = {
-  discount: ({ whole_discount, discount_code_id }) => JSON.stringify([whole_discount || null, discount_code_id || null]),
+  discount: ({ whole_discount, discount_code_id }) => contentOf([whole_discount || null, discount_code_id || null]),
   shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
   contract: ({ customer_amc_package_id }) => String(customer_amc_package_id || ''),
 };

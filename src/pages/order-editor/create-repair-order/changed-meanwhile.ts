@@ -3,7 +3,18 @@ import type { Invoice } from '#backend/invoices';
 import type { OrderRequest } from '#backend/orders';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
 import { joinAll, joinedLines } from '#rules/orders/joined-order';
-import { BILL, type BothChanged, joinedValue, NOTES, type OrderText, pricedAs, TERMS, type Versions } from '#rules/orders/written';
+import {
+  BILL,
+  type BothChanged,
+  itemOf,
+  joinedValue,
+  linesIn,
+  NOTES,
+  type OrderText,
+  pricedAs,
+  TERMS,
+  type Versions,
+} from '#rules/orders/written';
 import type { CartList, Row } from './cart';
 import type { OrderForm } from './order-form';
 
@@ -37,13 +48,27 @@ function inLines<R extends Row>([own, former, latest]: CartList<R>[], sent: read
 function inTerms([{ cart }, , stored]: Versions<OrderForm>, versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): Difference[] {
   const { discountOption, discountValue, code, contract, split } = stored.cart.draft();
   const isShared = versions.some((order) => order.split_bill_enabled);
+  // it takes none off a row either
+  const inRows = (order: OrderRequest) =>
+    isShared
+      ? linesIn(order)
+          .flatMap((line) => {
+            const percent = Number(line.own_discount ?? line.discount ?? 0);
+            return percent ? [[itemOf(line), percent]] : [];
+          })
+          .join()
+      : '';
   const takeDiscount = () => {
     // the code is reckoned anew, since the rows are as they were without it
     cart.restore({ ...cart.draft(), discountOption, discountValue, code: { ...code, answered: '' } });
     cart.split.isOn.set(!!split?.isOn);
   };
   const places: [names: string[], textOf: (order: OrderRequest) => string, take: () => void][] = [
-    [[text('Discount'), ...(isShared ? [text('Insurance')] : [])], (order) => TERMS.discount(order) + TERMS.shares(order), takeDiscount],
+    [
+      [text('Discount'), ...(isShared ? [text('Insurance')] : [])],
+      (order) => TERMS.discount(order) + TERMS.shares(order) + inRows(order),
+      takeDiscount,
+    ],
     [[text('Maintenance contract')], TERMS.contract, () => cart.contract.restore(contract)],
   ];
   return places.map(([names, textOf, take]) => {

@@ -8,7 +8,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard, succeeds } from '#core/backend/busy';
+import { guard, ReportedError, succeeds } from '#core/backend/busy';
 import { tellContested } from '#core/typed/both-changed';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
@@ -36,6 +36,7 @@ import { UploadService } from '#blocks/files/upload.service';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
 import { contestedIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
+import { isSent } from '#blocks/orders/sent-bills';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
@@ -296,6 +297,10 @@ export default class CreateRepairOrderPage {
     this.seen = latest.updated_at;
     if (!isChanged) return true;
     if (await this.latest.isClosed(order, latest, this.sent)) return false;
+    if (latest.customer_id !== this.form.customer!.user_id && (await this.latest.isHandedOver(order, latest))) {
+      await this.goOnFor(await this.customers.getCustomerById(latest.customer_id));
+      return false;
+    }
     const isRebilled = latest.invoice_id !== order.invoice_id && !isOwnBill(latest, this.sent);
     if (isRebilled && !(await this.latest.askToOverwrite([t('Invoice')]))) return false;
     const differences = this.form.differences(
@@ -374,16 +379,25 @@ export default class CreateRepairOrderPage {
    */
   private note(order: OrderRequest, invoice?: string): Sent[] {
     const before = this.sent;
-    this.sent = [...before, { order, invoice }];
-    this.page.keep({ sent: this.sent });
+    this.noted = [...before, { order, invoice }];
+    this.page.keep({ sent: this.noted });
     return before;
   }
-  private sent = this.page.params.sent ?? [];
+  // a page that stayed open over an update may hold others
+  private noted = (this.page.params.sent ?? []).filter(({ order }) => order);
+  private get sent(): Sent[] {
+    return this.noted.filter(isSent);
+  }
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
+    const before = this.noted;
     this.note(order);
-    await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
+    await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify()).catch((error) => {
+      // refused: nothing of it is stored
+      if (error instanceof ReportedError && error.isRefusal) this.page.keep({ sent: (this.noted = before) });
+      throw error;
+    });
     await this.inspections.mapRejectionsOnServicePartRemoval(this.inspected.rejectionsFor(order));
     this.draft?.end();
     this.leaving.forgetQuestion();
