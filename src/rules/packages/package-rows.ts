@@ -39,7 +39,8 @@ const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && i
 function withPieces<R extends Row>(row: R, pieces: number, discount: number): R {
   const quantity = round(quantityOf(row) + pieces, 6);
   const percent = (quantityOf(row) * toNumber(row.discount) + pieces * discount) / quantity;
-  return discountByPercent({ ...row, quantity }, Math.min(100, Math.max(0, round(percent, 10))));
+  const by_package = row.is_sold ? (quantityOf(row) * toNumber(row.by_package) + pieces * discount) / quantity : row.by_package;
+  return discountByPercent({ ...row, quantity, by_package }, Math.min(100, Math.max(0, round(percent, 10))));
 }
 
 function put<R extends Row>(cart: readonly R[], added: readonly R[], isAlike: (one: Row, other: Row) => boolean): R[] {

@@ -110,8 +110,11 @@ export class CartContract {
   /** Percent that the order has from the contract on a row that this doesn't include. */
   givenOn(row: Row): number {
     const contract = this.held();
-    if (!contract || !this.applied()) return 0;
-    return toNumber('part' in row ? contract.discount_on_parts : contract.discount_on_services);
+    if (!contract || !this.applied() || this.isSoldBy(row)) return 0;
+    const [items, onOthers] =
+      'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
+    // what it includes is free or, once that is used up, costs its price
+    return items.some(({ id }) => id === itemId(row)) ? 0 : toNumber(onOthers);
   }
 
   /** Whether the row is the service by which the contract itself is sold. */

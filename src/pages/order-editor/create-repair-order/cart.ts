@@ -345,9 +345,9 @@ export class Cart {
   /** Takes over a stored order, whose rates are shown as they were entered. */
   load(order: Order): void {
     const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.isGstActive);
-    this.show(order, { services: selected_services, parts: selected_parts });
     if (selected_services.length) this.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.parts.taxInclusive.set(part_inclusive);
+    this.show(order, { services: selected_services, parts: selected_parts });
   }
   /** Takes over a stored order as another cart would show it. */
   loadAs({ services, parts, terms }: Cart, order: Order): void {
@@ -355,15 +355,24 @@ export class Cart {
     this.parts.taxInclusive.set(parts.taxInclusive());
     this.show(order, rowsFromLines(order, terms()));
   }
+  private readonly unitOf = (row: Row) => rowAmounts({ ...row, quantity: 1, discount: 0 }, this.terms()).cost;
   private show(order: Order, rows: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
     const packages = (order.packages ?? []).map(({ price, services_json, parts_json }) =>
       orderRowsOfPackage({ mrp: price, services_json, parts_json }, this.terms()),
     );
-    const sold = <R extends Row>(some: R[], ofPackages: readonly Row[]) =>
-      some.map((row) => {
-        const inPackage = ofPackages.find((one) => itemId(one) === itemId(row));
-        return { ...row, is_sold: true, by_package: Math.min(toNumber(inPackage?.discount), toNumber(row.discount)) };
-      });
+    // each row of a package is in one row of the order, maybe beside pieces of another package, or that were there without any
+    const sold = <R extends Row>(some: R[], ofPackages: Row[]) => {
+      const found = new Map<R, number>();
+      for (const one of ofPackages) {
+        const alike = some.filter((row) => itemId(row) === itemId(one));
+        const own =
+          alike.find((row) => Math.abs(this.unitOf(row) - this.unitOf(one)) < 0.01) ?? (alike.length === 1 ? alike[0] : undefined);
+        if (!own) continue;
+        const share = Math.min(1, toNumber(one.quantity) / (toNumber(own.quantity) || 1));
+        found.set(own, (found.get(own) ?? 0) + toNumber(one.discount) * share);
+      }
+      return some.map((row) => ({ ...row, is_sold: true, by_package: Math.min(found.get(row) ?? 0, toNumber(row.discount)) }));
+    };
     this.services.setRows(
       sold(
         rows.services,
