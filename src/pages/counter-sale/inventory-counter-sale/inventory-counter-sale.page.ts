@@ -91,14 +91,23 @@ export default class InventoryCounterSalePage {
   readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
 
   constructor() {
-    keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
+    const page = pageRef<PageParams['InventoryCounterSalePage']>();
+    keepTyped(page, this.sale.draft);
     askWhileUnsaved(() => this.sale.isFilled());
+    if (!page.params.typed) this.followed = this.followHabits();
     effect(() => {
       if (this.sale.customer()) untracked(() => void this.findPrices());
     });
     // the question about the customer's discount may not have been answered before a reload
     if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
   }
+
+  private followed?: Promise<void>;
+  /** Rates are meant as they are in orders, unless somebody has switched that off by then. */
+  private readonly followHabits = guard(async () => {
+    const { part_tax_inclusive } = await this.properties.getGarageProperties(true);
+    if (this.sale.taxInclusive()) this.sale.taxInclusive.set(part_tax_inclusive);
+  });
 
   private entered = false;
   ionViewWillEnter(): void {
@@ -157,6 +166,7 @@ export default class InventoryCounterSalePage {
   }
 
   goOn = guard(async () => {
+    if (this.followed) await this.loader.during(this.followed);
     // nobody gets the prices of somebody else
     if (!(await this.loader.during(this.findPrices())) || !(await this.loader.during(this.priceWithCode()))) return;
     const fault = saleFault(this.sale);
