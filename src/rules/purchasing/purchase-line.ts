@@ -81,9 +81,11 @@ export const hasListPrice = ({ part, price, isListed }: PurchaseLine) =>
 export interface ListPrice {
   agreed?: number;
   usual?: number;
+  /** What both hold. A repair order doesn't name it. */
+  tax?: PurchaseTax;
 }
 /** The line at another vendor's: for what was agreed with that one, else for what the part costs elsewhere. A typed price stays. */
-export function atVendor(line: PurchaseLine, { agreed, usual }: ListPrice = {}): PurchaseLine {
+export function atVendor(line: PurchaseLine, { agreed, usual, tax }: ListPrice = {}): PurchaseLine {
   const part = { ...line.part, vendor_specific: false };
   if (!hasListPrice(line)) return { ...line, part };
   // what had no price gets none but the one that was agreed
@@ -93,6 +95,7 @@ export function atVendor(line: PurchaseLine, { agreed, usual }: ListPrice = {}):
     part: { ...part, purchase_price: price, vendor_specific: agreed !== undefined },
     price,
     includesTax: true,
+    tax: line.tax ?? tax,
     isListed: true,
   };
 }

@@ -127,7 +127,8 @@ export class PurchaseForm {
   /** How these lines, or what has become of them by then, go on with the vendor's prices. */
   private async pricesOf({ garage_vendor_id: vendor_id }: GarageVendor, lines: readonly PurchaseLine[]) {
     const at = { garage_id: this.garage.garage_id, vendor_id };
-    const prices = await this.loader.during(pricesAt(at, lines.filter(hasListPrice), this.backend));
+    const read = async () => pricesAt(at, lines.filter(hasListPrice), this.backend, this.taxesInPrices(await this.taxes.get()));
+    const prices = await this.loader.during(read());
     return (line: PurchaseLine) => atVendor(line, prices.get(line.part.part_id));
   }
 
