@@ -49,6 +49,8 @@ function requestCode(call: Call) {
 function requestCodeByMail(call: Call) {
   const { mobile_number, country_phone_code, email } = call.query;
   const user = byPhone(call, mobile_number, country_phone_code);
+  // anybody may ask for a mail here: one address, and no words of their own
+  if (!/^[^\s@,;:<>"()]+@[^\s@,;:<>"()]+$/.test(email?.trim() ?? '')) throw new Refusal('Please enter a valid email address');
   // else anybody could have the code of any account sent to an address of their own
   if (user && user.email?.toLowerCase() !== email?.trim().toLowerCase()) {
     throw new Refusal('This is not the email address of this account');
