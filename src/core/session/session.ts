@@ -24,6 +24,8 @@ export type StoredKey = keyof Stored;
 
 const PREFIX = 'vm.';
 const DRAFT = /^(ORDER_TEMP_DATA|DRAFT_.+)$/;
+/** Stands from the end of a session to the next: the copy goes a moment later, and whoever leaves the page at once would be signed in again. */
+const ENDED = 'vm-ended';
 
 /**
  * The session in two layers: the browser's local storage, read at once, and a copy in a small database, which survives when a
@@ -44,6 +46,7 @@ export class StorageService {
   /** The copy is written in the background; `stored` tells when it is there. Throws when the browser's storage is full. */
   set<K extends StoredKey>(key: K, value: Stored[K]): { stored: Promise<unknown> } {
     localStorage.setItem(PREFIX + key, JSON.stringify(value));
+    if (key === 'AUTH_INFO') localStorage.removeItem(ENDED);
     return { stored: this.copy((database) => database.set(key, value)) };
   }
 
@@ -55,6 +58,7 @@ export class StorageService {
   /** Ends the session. What the user was writing stays until somebody else signs in, and the language that the app goes on speaking. */
   clearAll(): void {
     for (const key of this.keys()) if (!DRAFT.test(key) && key !== 'SYSTEM_LANGUAGE') this.remove(key);
+    localStorage.setItem(ENDED, '');
   }
 
   /** Who works where: drafts and the entries of the browser's history belong to them. */
@@ -87,8 +91,12 @@ export class StorageService {
   async restore(): Promise<void> {
     if (this.get('AUTH_INFO')) return;
     await this.copy(async (database) => {
-      for (const [key, value] of await database.entries())
-        if (localStorage.getItem(PREFIX + key) === null) localStorage.setItem(PREFIX + key, JSON.stringify(value));
+      const hasEnded = localStorage.getItem(ENDED) !== null;
+      for (const [key, value] of await database.entries()) {
+        if (localStorage.getItem(PREFIX + key) !== null) continue;
+        if (hasEnded) await database.remove(key);
+        else localStorage.setItem(PREFIX + key, JSON.stringify(value));
+      }
     });
   }
 
