@@ -39,7 +39,8 @@ export class PictureQueue {
   follow(former: readonly string[], latest: readonly string[]): void {
     const [own, was, is] = [this.sources(), former, latest].map((sources) => rowsBy(sources, String, () => ''));
     const { rows } = joinedRows([own!, was!, is!]);
-    if (String(rows) !== String(this.sources())) this.load(rows);
+    const joined = [...rows.values()];
+    if (String(joined) !== String(this.sources())) this.load(joined);
   }
 
   add(files: readonly Blob[]): Promise<void> {

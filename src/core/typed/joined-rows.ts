@@ -5,33 +5,51 @@ interface Row<T> {
   /** What anybody can change in it. */
   facts: string;
 }
-type Rows<T> = ReadonlyMap<string, Row<T>>;
+export type Rows<T> = ReadonlyMap<string, Row<T>>;
 
-/** The rows of a list by what they are about, which may stand in it twice. */
-export function rowsBy<T>(rows: readonly T[], keyOf: (row: T) => unknown, factsOf: (row: T, index: number) => unknown): Rows<T> {
-  const known = new Map<string, Row<T>>();
-  for (const [index, row] of rows.entries()) {
-    let key = String(keyOf(row));
-    while (known.has(key)) key += ' again';
-    known.set(key, { row, facts: JSON.stringify(factsOf(row, index)) });
-  }
-  return known;
+/**
+ * The rows of a list by what they are about, which may stand in it twice. Those of a later version are paired with the `former` ones: with
+ * one of the same facts if there is any, else with the next that is free.
+ */
+export function rowsBy<T>(
+  rows: readonly T[],
+  keyOf: (row: T) => unknown,
+  factsOf: (row: T, index: number) => unknown,
+  former: Rows<T> = new Map(),
+): Rows<T> {
+  const all = rows.map((row, index) => ({ row, facts: JSON.stringify(factsOf(row, index)), about: String(keyOf(row)) }));
+  const taken = new Set<string>();
+  const keyFor = (about: string, fits: (key: string) => boolean) => {
+    let key = about;
+    while (taken.has(key) || (former.has(key) && !fits(key))) key += ' again';
+    return key;
+  };
+  const take = (key: string) => (taken.add(key), key);
+  const same = all.map(({ about, facts }) => {
+    const key = keyFor(about, (one) => former.get(one)!.facts === facts);
+    return former.has(key) ? take(key) : undefined;
+  });
+  return new Map(all.map(({ row, facts, about }, index) => [same[index] ?? take(keyFor(about, () => true)), { row, facts }]));
 }
 
 /**
  * A list that two people have changed: as it is here, as it was before, and as it is stored now. Of the rows that both have changed, what is
  * stored counts, unless one's own shall stay.
  */
-export function joinedRows<T>([own, former, stored]: [Rows<T>, Rows<T>, Rows<T>], keepsOwn = false): { rows: T[]; contested: T[] } {
+export function joinedRows<T>(
+  [own, former, stored]: [Rows<T>, Rows<T>, Rows<T>],
+  keepsOwn = false,
+): { rows: Map<string, T>; contested: T[] } {
   const contested: T[] = [];
-  const rows = [...new Set([...stored.keys(), ...own.keys(), ...former.keys()])].flatMap((key) => {
+  const rows = new Map<string, T>();
+  for (const key of new Set([...stored.keys(), ...own.keys(), ...former.keys()])) {
     const [here, was, is] = [own.get(key), former.get(key), stored.get(key)];
-    if (is?.facts === was?.facts) return here ? [here.row] : [];
-    const isContested = here?.facts !== was?.facts && here?.facts !== is?.facts;
+    const isTheirs = is?.facts !== was?.facts;
+    const isContested = isTheirs && here?.facts !== was?.facts && here?.facts !== is?.facts;
     if (isContested) contested.push((is ?? here ?? was)!.row);
-    const left = isContested && keepsOwn ? here : is;
-    return left ? [left.row] : [];
-  });
+    const left = isTheirs && !(isContested && keepsOwn) ? is : here;
+    if (left) rows.set(key, left.row);
+  }
   return { rows, contested };
 }
 
@@ -47,9 +65,11 @@ export function knownRows<T>(was: Rows<T>, is: Rows<T>, tries: readonly Rows<T>[
 }
 
 /** A list in a form that two people change: as it goes on here, what that takes the place of, and as it is if the others' changes stay. */
-export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F) => Rows<T>) {
-  const [own, was, is] = [rowsOf({ ...before, ...typed }), rowsOf(before), rowsOf(stored)];
-  const known = knownRows(was, is, [rowsOf(sent)]);
+export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F, former?: Rows<T>) => Rows<T>) {
+  const was = rowsOf(before);
+  const [own, is, tried] = [{ ...before, ...typed }, stored, sent].map((form) => rowsOf(form, was)) as [Rows<T>, Rows<T>, Rows<T>];
+  const known = knownRows(was, is, [tried]);
   const { rows, contested } = joinedRows([own, known, is], true);
-  return { rows, contested, replaced: joinedRows([known, own, is], true).rows, theirs: joinedRows([own, known, is]).rows };
+  const [replaced, theirs] = [joinedRows([known, own, is], true), joinedRows([own, known, is])];
+  return { rows: [...rows.values()], contested, replaced: [...replaced.rows.values()], theirs: [...theirs.rows.values()] };
 }

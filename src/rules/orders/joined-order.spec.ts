@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderRequest, PartBreakupItem } from '#backend/orders';
-import { joinedOrder } from './joined-order';
+import { joinedLines, joinedOrder } from './joined-order';
 
 const oil: PartBreakupItem = { part_id: 1, part_name: 'Oil', quantity: 1, unit_price: 100, price: 100 };
 const coolant = { ...oil, part_id: 2, part_name: 'Coolant' };
@@ -62,4 +62,16 @@ it("what the first try has stored is nobody else's change", () => {
   const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
   const stored = { ...first, tag_ids: [1, 2] };
   expect(joinedOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
+});
+
+it.each([
+  ['the one that I took off comes back as it was changed', [2], [5, 2], [5, 2], [2]],
+  ['the one that a colleague took off comes back as I changed it', [1, 5], [1], [1], [1, 5]],
+  ['each has changed another one', [3, 2], [1, 4], [3, 4], [3, 4]],
+])('an item may stand on two lines: %s', (_, mine, stored, theirs, own) => {
+  const lines = (quantities: number[]) => quantities.map((quantity) => ({ ...oil, quantity }));
+  const rows = { keyOf: () => oil.part_id, factsOf: ({ quantity }: typeof oil) => quantity, nameOf: () => 'Oil' };
+  const joined = (keepsMine: boolean) => joinedLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
+  const quantities = [false, true].map((keepsMine) => joined(keepsMine).map(({ quantity }) => quantity));
+  expect(quantities).toEqual([theirs, own]);
 });

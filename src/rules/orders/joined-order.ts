@@ -5,7 +5,7 @@ import {
   type BothChanged,
   itemOf,
   type Joined,
-  joinedOf,
+  joinedByKey,
   joinedValue,
   type Line,
   linesIn,
@@ -44,15 +44,12 @@ export function joinedLines<R extends Shown>(
   keepsMine = false,
 ): Joined<R[]> {
   const told = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
-  const joined = joinedOf(versions, { ...rows, told }, sent, keepsMine);
-  const byKey = (some: readonly R[]) => rowsBy(some, rows.keyOf, () => '');
-  const [mine, before, stored] = versions.map(byKey);
-  const tries = sent.map(byKey);
-  const both = [...joined.both];
-  const value = [...byKey(joined.value)].map(([key, { row }]) => {
-    const latest = stored!.get(key)?.row;
+  const { own, was, is, tries, ...joined } = joinedByKey(versions, rows, sent, keepsMine);
+  const both: BothChanged[] = joined.contested.map(told);
+  const value = [...joined.rows].map(([key, row]) => {
+    const latest = is.get(key)?.row;
     if (!latest) return row;
-    const said = [mine, before, stored].map((some) => some!.get(key)?.row.description || '') as [string, string, string];
+    const said = [own, was, is].map((some) => some.get(key)?.row.description || '') as [string, string, string];
     const tried = tries.map((some) => some.get(key)?.row.description || '');
     const { value: description, isBoth } = joinedValue(said, String, tried, keepsMine);
     if (isBoth) both.push({ ...told(row), now: latest.description });
@@ -78,8 +75,8 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
 
 /** The lines as they cost now, with what was said about them before. */
 function withTexts<R extends Line>(lines: readonly R[], before: readonly R[]): R[] {
-  const former = rowsBy(before, itemOf, () => '');
-  return [...rowsBy(lines, itemOf, () => '')].map(([key, { row }]) => ({ ...row, description: former.get(key)?.row.description }));
+  const former = rowsBy(before, itemOf, pricedAs);
+  return [...rowsBy(lines, itemOf, pricedAs, former)].map(([key, { row }]) => ({ ...row, description: former.get(key)?.row.description }));
 }
 
 /**

@@ -66,18 +66,22 @@ export interface Rows<R> {
   factsOf?: (row: R, index: number) => unknown;
   told?: (row: R) => BothChanged;
 }
-type Known<R> = ReturnType<typeof rowsBy<R>>;
-/** A list of which each may change another row. */
-export function joinedOf<R>(
+/** A list of which each may change another row, with the versions that it is joined from: all of them by the same keys. */
+export function joinedByKey<R>(
   [mine, before, stored]: Versions<readonly R[]>,
-  { keyOf, factsOf = () => '', told = (row) => ({ name: String(keyOf(row)), isTyped: true }) }: Rows<R>,
+  { keyOf, factsOf = () => '' }: Rows<R>,
   sent: readonly (readonly R[])[] = [],
   keepsMine = false,
-): Joined<R[]> {
-  const [own, was, is] = [mine, before, stored].map((rows) => rowsBy(rows, keyOf, factsOf)) as [Known<R>, Known<R>, Known<R>];
-  const tries = sent.map((rows) => rowsBy(rows, keyOf, factsOf));
-  const { rows, contested } = joinedRows([own, knownRows(was, is, tries), is], keepsMine);
-  return { value: rows, both: contested.map(told) };
+) {
+  const was = rowsBy(before, keyOf, factsOf);
+  const later = (rows: readonly R[]) => rowsBy(rows, keyOf, factsOf, was);
+  const [own, is, tries] = [later(mine), later(stored), sent.map(later)];
+  return { own, was, is, tries, ...joinedRows([own, knownRows(was, is, tries), is], keepsMine) };
+}
+function joinedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Joined<R[]> {
+  const { told = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
+  const joined = joinedByKey(versions, rows, sent, keepsMine);
+  return { value: [...joined.rows.values()], both: joined.contested.map(told) };
 }
 const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
   ...place,

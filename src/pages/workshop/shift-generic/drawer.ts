@@ -1,7 +1,7 @@
 import type { Contested } from '#core/typed/both-changed';
 import type { Forms } from '#core/typed/edited-lists';
 import type { Merged } from '#core/typed/edited-record';
-import { joinedList, rowsBy } from '#core/typed/joined-rows';
+import { joinedList, type Rows, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
 import type { PaymentMethod } from '#backend/payments';
@@ -99,17 +99,19 @@ const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenomi
 export const isSameCount = (one: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
   contentOf(one) === contentOf(other);
 
-const cashBy = ({ cash }: Drawer) =>
+const cashBy = ({ cash }: Drawer, former?: Rows<Drawer['cash'][number]>) =>
   rowsBy(
     cash,
     ({ currency_code, denomination }) => `${currency_code} ${toNumber(denomination)}`,
     ({ count }) => toNumber(count),
+    former,
   );
-const takingsBy = ({ takings }: Drawer) =>
+const takingsBy = ({ takings }: Drawer, former?: Rows<Drawer['takings'][number]>) =>
   rowsBy(
     takings,
     ({ method_id }) => method_id,
     ({ amount }) => toNumber(amount),
+    former,
   );
 
 /** A row that two have counted, with what is stored of it unless it is what stands here. */
