@@ -56,6 +56,19 @@ test('an archive goes out with its mail, and a refusal is told without the passw
   expect(told.join()).not.toContain('s3cret');
 });
 
+test('a mail server that never answers holds up the end of the service for a moment only', async () => {
+  const silent = createServer().listen(0, '127.0.0.1');
+  await once(silent, 'listening');
+  const { app, ask } = start({ mailServer: `smtp://127.0.0.1:${(silent.address() as AddressInfo).port}` });
+  await ask('GET auth/g/otp/email?mobile_number=9845099999&country_phone_code=91&email=new@garage.example');
+  const connection = once(silent, 'connection');
+  await app.close();
+  expect(told.at(-1)).toContain('The mail to new@garage.example was not sent');
+  const [socket] = (await connection) as [Socket];
+  socket.destroy();
+  silent.close();
+});
+
 test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'http://mail.example'])(
   'the service tells at its start that %s takes no mails',
   (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is no address/),

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
 import { garage } from './engine/accounts';
@@ -14,6 +15,8 @@ export interface PostOffice {
   /** Of this service, for the links that are printed. */
   address: string;
   print: (line: string) => void;
+  /** Who gets the mails on their way. */
+  underway: Map<Promise<void>, string>;
 }
 const offices = new WeakMap<Store, PostOffice>();
 export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
@@ -68,18 +71,26 @@ async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: s
   });
 }
 
+/** Waits a moment for the mails on their way: a server may leave one open for ten minutes. Those that are given up are told. */
+export async function closePostOffice({ underway, print }: PostOffice, patience = 3000): Promise<void> {
+  await Promise.race([Promise.all(underway.keys()), wait(patience, undefined, { ref: false })]);
+  for (const to of underway.values()) print(`The mail to ${to} was not sent: the service has ended before its server took it.`);
+}
+
 /** A mail that a server refuses is told in the terminal, without the password. */
 export function post(call: Call, mail: Mail): void {
   const office = offices.get(call.store);
   if (!office || !mail.to) return;
-  const { server, address, print } = office;
+  const { server, address, print, underway } = office;
   if (!server) return print(`Mail to ${mail.to}: ${toClient(mail.data ?? '', address)}`);
   const { password } = new URL(server);
-  deliver(call, mail, server).catch((error: unknown) => {
+  const sent = deliver(call, mail, server).catch((error: unknown) => {
     const reason = [password, decodeURIComponent(password)].reduce(
       (told, word) => (word ? told.replaceAll(word, '…') : told),
       String(error),
     );
     print(`The mail to ${mail.to} was not sent: ${reason}`);
   });
+  underway.set(sent, mail.to);
+  void sent.then(() => underway.delete(sent));
 }

@@ -24,6 +24,7 @@ const app = createServer({
   address: ADDRESS,
   mailServer: MAIL_SERVER,
 });
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close());
+// a connection that hangs would keep the program, and with it the data
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close().finally(() => process.exit()));
 await app.listen({ port: Number(PORT), host: HOST });
 console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mobile_number})`);

@@ -4,7 +4,7 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { switchAllOn } from '../garage-properties';
-import { checkMailServer, openPostOffice } from '../mail';
+import { checkMailServer, closePostOffice, openPostOffice, type PostOffice } from '../mail';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
@@ -66,12 +66,13 @@ export function createServer({
       switchAllOn(own);
     });
   checkMailServer(mailServer);
-  const office = { server: mailServer, address, print };
+  const office: PostOffice = { server: mailServer, address, print, underway: new Map() };
   openPostOffice(own, office);
   resumeUploads(own);
   resumeMaking(own);
   app.addHook('onClose', async () => {
     await endBeside(own);
+    await closePostOffice(office);
     own.close();
   });
   const spaces = new Spaces(sizes);
