@@ -1,6 +1,16 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { StorageService } from './session';
 
+/** The copy in the browser's database, which changes no more once the page is left. */
+const { copy, page } = vi.hoisted(() => ({ copy: new Map<string, unknown>(), page: { isLeft: false } }));
+vi.mock('./database', () => ({
+  SmallDatabase: class {
+    set = (key: string, value: unknown) => Promise.resolve(copy.set(key, value));
+    remove = (key: string) => Promise.resolve(page.isLeft || copy.delete(key));
+    entries = () => Promise.resolve([...copy]);
+  },
+}));
+
 const storage = new StorageService();
 beforeEach(() => {
   const methods = {
@@ -49,4 +59,19 @@ it('what somebody wrote before they had a garage went into it', () => {
   enter(5, 1);
   enter(5, undefined);
   expect(storage.get('DRAFT_AUDIT_COUNTS' as never)).toBeNull();
+});
+
+it('comes back when a phone has cleared the storage, but not to who logged out and left the page at once', async () => {
+  const signIn = () => storage.set('AUTH_INFO', { access_token: 'mine' } as never);
+  signIn();
+  page.isLeft = true;
+  storage.clearAll();
+  page.isLeft = false;
+  await storage.restore();
+  expect([storage.get('AUTH_INFO'), copy.has('AUTH_INFO')]).toEqual([null, false]);
+
+  signIn();
+  for (const key of Object.keys(localStorage)) localStorage.removeItem(key);
+  await storage.restore();
+  expect(storage.get('AUTH_INFO')).toEqual({ access_token: 'mine' });
 });
