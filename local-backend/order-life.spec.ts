@@ -35,6 +35,7 @@ test('an order sent again after a lost answer is stored once', async () => {
   const numbers = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
   const before = await numbers();
   const first = await create({ uuid: 'a-1' });
+  await create({ uuid: 'a-1', odometer_reading: 48000 });
   const again = await create({ uuid: 'a-1', total_invoice_amount: 1180, services_break_up: [{ ...service, discount: 0 }] });
   const other = await create({ uuid: 'a-2' });
   // what was changed in between isn't lost
@@ -44,12 +45,18 @@ test('an order sent again after a lost answer is stored once', async () => {
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
 });
 
-test('nobody reads that a correction is stored where a colleague was faster', async () => {
-  const { create, headers, request } = await garage('corrected');
+test.each<[string, string, unknown, boolean]>([
+  ['has tagged it', 'tags', [1], false],
+  ['has tagged it, and its creator was the last to touch it', 'tags', [1], true],
+  ['has done its work, and its creator was the last to touch it', 'progress', { services_break_up: [{ ...service, done: true }] }, true],
+])('nobody reads that a correction is stored where a colleague %s', async (space, path, work, isTouchedAgain) => {
+  const { create, headers, read, request } = await garage(space);
   const { order_id } = await create({ uuid: 'c-1' });
-  const { headers: colleague } = await signIn('imran', 'corrected');
+  const { headers: colleague } = await signIn('imran', space);
   const send = (changes: object) => ask<Order>('POST oms/order/order', { ...request, uuid: 'c-1', ...changes }, headers);
-  await ask(`PUT oms/order/${order_id}/tags`, [1], colleague);
+  await ask(`PUT oms/order/${order_id}/${path}`, work, colleague);
+  if (isTouchedAgain) await ask(`PUT oms/order/sub_status?order_id=${order_id}&status=Washed`, {}, headers);
+  const before = await read(order_id);
   expect(await send({})).toMatchObject({ status: 200, body: { order_id } });
   const taxed = [{ ...service, tax_category: { ...tax_category, total_value: 28 } }];
   for (const correction of [
@@ -61,6 +68,7 @@ test('nobody reads that a correction is stored where a colleague was faster', as
       status: 400,
       body: { message: expect.stringContaining('has changed since') as string },
     });
+  expect(await read(order_id)).toEqual(before);
 });
 
 test.each([

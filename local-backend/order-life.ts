@@ -18,6 +18,7 @@ import { withGarage, withStockStatus } from './order-stock';
 import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
 import { inspection } from './records/inspections';
+import { invoice } from './records/invoices';
 import { isPaid, NOT_PAID, orderView } from './records/order-view';
 import { BILLED, linesOf, OPEN, order, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { payment } from './records/payments';
@@ -44,7 +45,13 @@ function withTotal(given: Partial<Order>, before?: Order): Partial<Order> {
   return total === undefined && (services_break_up ?? parts_break_up) ? { ...given, total_invoice_amount: totals(lines).total } : given;
 }
 
-const markOf = (given: Partial<Order>) => createHash('sha1').update(writtenIn(given)).digest('base64');
+/** Tells whether two requests, or a request and what is stored, say the same: in what was written, and in which lines are done. */
+function markOf(one: Partial<Order>): string {
+  const done = linesOf(one).flatMap((line, index) => (line.done ? [index] : []));
+  return createHash('sha1')
+    .update(writtenIn(one) + done.join())
+    .digest('base64');
+}
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, asked: Partial<Order>): Order {
@@ -87,17 +94,23 @@ export function createOrder(call: Call) {
 }
 
 function createAgain(call: Call, known: Order) {
-  const { order_id, order_status, created_by, updated_by } = known;
-  const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
-  // a colleague has worked on it since, of which whoever sends it again knows nothing
-  const isTouched = updated_by !== created_by;
+  const { order_id, order_status, created_by, updated_by, invoice_id = 0 } = known;
+  const given = order.read(call.body);
+  const request_mark = markOf(given);
+  // a bill that an editor has sent has a mark of its own
+  const isBilled =
+    isSoldAtOnce(call, known) &&
+    order_status === 'PAYMENT_DUE' &&
+    !call.store.get(invoice, invoice_id)?.uuid &&
+    !call.store.all(payment, { order_id }).length;
+  // somebody has worked on it since, of which whoever sends it again knows nothing
+  const isTouched = updated_by !== created_by || markOf(known) !== known.request_mark;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
-    const given = order.read(call.body);
-    const isStored = markOf(given) === known.request_mark || writtenIn(given) === writtenIn(known);
+    const isStored = request_mark === known.request_mark || writtenIn(given) === writtenIn(known);
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
     return orderView(known, call);
   }
-  const saved = saveOrder(call, known);
+  const saved = saveOrder(call, { ...known, request_mark });
   return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
 }
 

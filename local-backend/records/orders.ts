@@ -74,7 +74,7 @@ export const order = kind(
     ...texts('order_status order_sub_status obfuscated_order_id cancel_reason estimate_invoice_link gate_pass_link'),
     /** What the customer has signed. */
     signed_mark: text,
-    /** Tells the request that made it from a later one with its `uuid`. */
+    /** Tells the request that was stored last of those with its `uuid` from others, and from what became of the order since. */
     request_mark: text,
     ...numbers('external_order_id credit_order invoice_id insurance_invoice_id'),
     ...times('completed_at'),
