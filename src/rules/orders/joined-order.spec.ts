@@ -42,7 +42,14 @@ it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequ
     { parts_break_up: [{ ...oil, done: true }] },
     ['Coolant'],
   ],
-  ['a discount, too', {}, { whole_discount: { discount_type: 'AMOUNT', discount_value: 5 } }, {}, ['Discount']],
+  [
+    'a discount, too, and who pays',
+    {},
+    { whole_discount: { discount_type: 'AMOUNT', discount_value: 5 }, split_bill_enabled: true },
+    {},
+    ['Discount', 'Insurance'],
+  ],
+  ['a contract, too', {}, { customer_amc_package_id: 3 }, {}, ['Maintenance contract']],
   [
     'what both have changed stays as it is here',
     { garage_recommendation: 'Mine' },

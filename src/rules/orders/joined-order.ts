@@ -1,5 +1,4 @@
 import { rowsBy } from '#core/typed/joined-rows';
-import { text } from '#core/words/text';
 import type { OrderRequest } from '#backend/orders';
 import {
   type BothChanged,
@@ -14,6 +13,7 @@ import {
   pricedAs,
   type Progress,
   type Rows,
+  TERM_NAMES,
   TERMS,
   type Versions,
   type Written,
@@ -68,9 +68,8 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   const [was, is] = [among(former), among(latest)];
   const changed = [...latest.filter((line) => !was.has(asText(line))), ...former.filter((line) => !is.has(asText(line)))];
   const lines = [...new Set(changed.map(nameOf))].map((name) => ({ name, isTyped: true }));
-  const names = { discount: text('Discount'), shares: text('Insurance'), contract: text('Maintenance contract') };
-  const terms = (Object.keys(names) as (keyof typeof names)[]).filter((one) => TERMS[one](before) !== TERMS[one](stored));
-  return [...lines, ...terms.map((one) => ({ name: names[one] }))];
+  const terms = (Object.keys(TERMS) as (keyof typeof TERMS)[]).filter((one) => TERMS[one](before) !== TERMS[one](stored));
+  return [...lines, ...terms.map((one) => ({ name: TERM_NAMES[one] }))];
 }
 
 /** The lines as they cost now, with what was said about them before. */

@@ -123,13 +123,15 @@ export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
   tags?: readonly { tag_id?: number }[];
 }
 
+/** The percent that was given in a line itself. */
+export const givenIn = ({ discount, own_discount }: Line) => Number(own_discount ?? discount ?? 0);
 /** What a line costs. Not its `price`, which is as somebody entered the rate. */
-export const pricedAs = ({ quantity, unit_price, discount, own_discount, tax_category, insurance_percentage }: Line) => [
-  Number(quantity),
-  Number(unit_price),
-  Number(own_discount ?? discount ?? 0),
-  taxRateOf(tax_category),
-  Number(insurance_percentage ?? 100),
+export const pricedAs = (line: Line) => [
+  Number(line.quantity),
+  Number(line.unit_price),
+  givenIn(line),
+  taxRateOf(line.tax_category),
+  Number(line.insurance_percentage ?? 100),
 ];
 /** What people write into a line. Whether its work is done and its part handed out isn't written there: that comes from the stored line. */
 export const writtenAs = (line: Line) => [...pricedAs(line), line.description || ''];
@@ -249,6 +251,7 @@ export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText
   shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
   contract: ({ customer_amc_package_id }) => String(customer_amc_package_id || ''),
 };
+export const TERM_NAMES = { discount: text('Discount'), shares: text('Insurance'), contract: text('Maintenance contract') };
 export const termsIn = (order: OrderText) =>
   Object.values(TERMS)
     .map((textOf) => textOf(order))

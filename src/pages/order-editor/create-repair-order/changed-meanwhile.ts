@@ -1,4 +1,4 @@
-import { text } from '#core/words/text';
+import { rowsBy } from '#core/typed/joined-rows';
 import type { Invoice } from '#backend/invoices';
 import type { OrderRequest } from '#backend/orders';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
@@ -6,12 +6,13 @@ import { joinAll, joinedLines } from '#rules/orders/joined-order';
 import {
   BILL,
   type BothChanged,
-  itemOf,
+  givenIn,
   joinedValue,
   linesIn,
   NOTES,
   type OrderText,
   pricedAs,
+  TERM_NAMES,
   TERMS,
   type Versions,
 } from '#rules/orders/written';
@@ -48,28 +49,26 @@ function inLines<R extends Row>([own, former, latest]: CartList<R>[], sent: read
 function inTerms([{ cart }, , stored]: Versions<OrderForm>, versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): Difference[] {
   const { discountOption, discountValue, code, contract, split } = stored.cart.draft();
   const isShared = versions.some((order) => order.split_bill_enabled);
-  // it takes none off a row either
+  const percents = (order: OrderRequest) => rowsBy(linesIn(order), ({ service_id, part_id }) => [service_id, part_id], givenIn);
+  const before = percents(versions[1]);
+  /** The discounts that rows were given since. */
   const inRows = (order: OrderRequest) =>
-    isShared
-      ? linesIn(order)
-          .flatMap((line) => {
-            const percent = Number(line.own_discount ?? line.discount ?? 0);
-            return percent ? [[itemOf(line), percent]] : [];
-          })
-          .join()
-      : '';
+    [...percents(order)]
+      .filter(([key, { row, facts }]) => givenIn(row) && facts !== before.get(key)?.facts)
+      .map(([key, { facts }]) => [key, facts]);
   const takeDiscount = () => {
     // the code is reckoned anew, since the rows are as they were without it
     cart.restore({ ...cart.draft(), discountOption, discountValue, code: { ...code, answered: '' } });
-    cart.split.isOn.set(!!split?.isOn);
+    if (split?.isOn) cart.split.turnOn();
+    else cart.split.isOn.set(false);
   };
   const places: [names: string[], textOf: (order: OrderRequest) => string, take: () => void][] = [
     [
-      [text('Discount'), ...(isShared ? [text('Insurance')] : [])],
-      (order) => TERMS.discount(order) + TERMS.shares(order) + inRows(order),
+      [TERM_NAMES.discount, ...(isShared ? [TERM_NAMES.shares] : [])],
+      (order) => TERMS.discount(order) + TERMS.shares(order) + (isShared ? inRows(order).join() : ''),
       takeDiscount,
     ],
-    [[text('Maintenance contract')], TERMS.contract, () => cart.contract.restore(contract)],
+    [[TERM_NAMES.contract], TERMS.contract, () => cart.contract.restore(contract)],
   ];
   return places.map(([names, textOf, take]) => {
     const isTheirs = (keepsMine: boolean) => joinedValue(versions, textOf, sent, keepsMine).value === versions[2];

@@ -296,6 +296,7 @@ function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => vo
       quantity,
     ]),
     notes: [comments, garage_recommendation, post_service_images],
+    whole: request.whole_discount?.discount_value,
     total: total_invoice_amount,
   };
 }
@@ -424,11 +425,22 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
   expect(lines[0]!.done).toBe(true);
 });
 
-it('asks whose stays of a discount and a shared bill, which takes none', () => {
-  const theirs = ({ cart }: OrderForm) => cart.split.turnOn();
-  const mine = ({ cart }: OrderForm) => cart.discount.type(20);
-  expect(joined(theirs, mine)).toMatchObject({ both: ['Discount', 'Insurance'], total: 94.4, request: { split_bill_enabled: false } });
-  expect(joined(theirs, mine, false)).toMatchObject({ total: 118, request: { split_bill_enabled: true, whole_discount: undefined } });
+it.each<[string, (form: OrderForm) => unknown]>([
+  ['on the whole', ({ cart }) => cart.discount.type(20)],
+  ['in a row', ({ cart }) => cart.services.entries()[0]!.setDiscount(20)],
+])('asks whose stays of a discount %s and a shared bill, which takes none, whoever was faster', (_, discount) => {
+  const share = ({ cart }: OrderForm) => cart.split.turnOn();
+  const [discounted, shared] = [
+    { total: 94.4, request: { split_bill_enabled: false } },
+    { total: 118, whole: undefined, request: { split_bill_enabled: true } },
+  ];
+  for (const [theirs, mine, stored, typed] of [
+    [share, discount, shared, discounted],
+    [discount, share, discounted, shared],
+  ] as const) {
+    expect(joined(theirs, mine)).toMatchObject({ both: ['Discount', 'Insurance'], ...typed });
+    expect(joined(theirs, mine, false)).toMatchObject(stored);
+  }
 });
 
 it('keeps nothing of a form that was cleared', () => {
