@@ -115,7 +115,15 @@ test('open appointments come in the order in which the vehicles are expected, an
   expect(ids).toEqual([inTwoDays, inNineDays, monthAgo, before]);
 
   const address = `PUT oms/appointment/${inTwoDays}`;
-  for (const change of [{ appointment_status: 'CANCELLED' }, { appointment_status: 'CONFIRMED' }, { scheduled_date: later(utcNow(), 72) }])
-    expect((await as(lakshmi, address, change)).status).toBe(400);
-  expect((await as(lakshmi, address, { assign_to: 2 })).status).toBe(200);
+  const changes = [
+    { appointment_status: 'CANCELLED' },
+    { appointment_status: 'CONFIRMED' },
+    { scheduled_date: later(utcNow(), 72) },
+    { customer_id: customer_id! + 1 },
+    { vehicle_id: user_car_id! + 1 },
+    { other_service_ids: [1] },
+  ];
+  for (const change of changes) expect((await as(lakshmi, address, change)).status).toBe(400);
+  // pages send along whose visit it is
+  expect((await as(lakshmi, address, { ...booking, assign_to: 2, tag_ids: [1] })).status).toBe(200);
 });

@@ -1,7 +1,9 @@
+import { ORDER_EDITORS } from '#core/session/roles';
 import { type AppointmentAction, mayDo } from '#rules/appointments/allowed';
 import { isClosed } from '#rules/appointments/status';
 import { checkBookedCode } from './discount-codes';
 import { notify } from './engagement';
+import { hasRole } from './engine/accounts';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -105,6 +107,7 @@ function updateAppointment(call: Call) {
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
+  if (isAgreedAnew(given, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
   const hasOtherSlot = given.time_slot_id && given.time_slot_id !== stored.time_slot_id;
@@ -121,6 +124,13 @@ function updateAppointment(call: Call) {
   if (isNews) tellCustomer(call, changed);
   return appointmentView(changed, call);
 }
+
+/** What the garage notes about a visit beside what was agreed with the customer. */
+const OWN_NOTES = ['assign_to', 'assign_to_name', 'tag_ids'];
+const isAgreedAnew = (given: Partial<Appointment>, stored: Appointment) =>
+  Object.entries(given).some(
+    ([name, value]) => !OWN_NOTES.includes(name) && JSON.stringify(value) !== JSON.stringify(stored[name as keyof Appointment]),
+  );
 
 const booked = choose(appointment, 'scheduled_date', 'appointment_status');
 
