@@ -161,3 +161,25 @@ test('a part that stays on its bill is handed out again, and the order can be bi
   await press(page, 'Prepare invoice');
   await expect(page.getByRole('button', { name: 'Preview invoice' })).toBeVisible();
 });
+
+test('who typed another quantity than was handed out meanwhile goes on with that one, and loses nothing else', async ({ page }) => {
+  await openAs(page, people.nandini);
+  const { orders, read } = await ordersFor(page, 2);
+  const [order] = orders as [Order];
+  await openWith(page, '/order-details', { order: await read(order) });
+  await press(page, 'Options');
+  await press(page, 'Edit order');
+  const wanted = page.getByLabel('Qty', { exact: true });
+  await wanted.fill('3');
+  await page.getByLabel('Garage recommendations').fill('Rotate the tyres');
+  const issued = order.parts_break_up.map((line) => ({ ...line, part_stock_status: 'ISSUED' }));
+  await send(page, 'PUT', `oms/order/${order.order_id}/part_approval`, { ...GARAGE, parts_break_up: issued });
+  await press(page, 'Update order');
+  await expect(page.getByText('It has to stay in the order: 2 × Wing mirror')).toBeVisible();
+  await wanted.scrollIntoViewIfNeeded();
+  await wanted.fill('2');
+  await expect(wanted).not.toBeEditable();
+  await press(page, 'Update order');
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
+  expect(await read(order)).toMatchObject({ garage_recommendation: 'Rotate the tyres', parts_break_up: [{ quantity: 2 }] });
+});

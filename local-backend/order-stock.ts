@@ -1,7 +1,8 @@
+import { text } from '#core/words/text';
 import { isIssued } from '#rules/orders/allowed';
 import { garage } from './engine/accounts';
 import type { Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { NamingRefusal } from './engine/errors';
 import { sum } from './money';
 import { OPEN, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
 import { move, stockOf } from './shelf';
@@ -85,8 +86,11 @@ export function withStockStatus(call: Call, before: Order, lines: PartLine[] = [
   const isAsFar = (line: PartLine, known: PartLine) => line.part_stock_status === known.part_stock_status;
   const pairs = withStored(lines, before.parts_break_up, isAsFar);
   const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
-  const touched = before.parts_break_up?.find((line) => !isWaiting(line) && !kept.has(line));
-  if (touched) throw new Refusal(`${touched.part_name} is on its way already: please ask the parts manager`);
+  const touched = before.parts_break_up?.filter((line) => !isWaiting(line) && !kept.has(line)) ?? [];
+  if (touched.length)
+    throw new NamingRefusal(text('Only the parts counter can change this now. It has to stay in the order: {{items}}'), {
+      items: touched.map(({ quantity, part_name }) => `${quantity} × ${part_name}`).join(', '),
+    });
   const statusOf = (known?: PartLine) => (kept.has(known) ? known?.part_stock_status : undefined);
   return withWaiting(
     call,

@@ -60,7 +60,7 @@ test('the parts desk hands parts out one by one, and what was handed out holds t
   expect((await approve('ISSUED', 2, { issuer_id: 1, issuer_name: 'Farida Begum' })).body).toMatchObject({ total_invoice_amount: 200 });
   expect(await inStock()).toBe(3);
   // an editor that was opened before the parts were handed out
-  expect((await send(address, order)).status).toBe(400);
+  expect((await send(address, order)).body).toMatchObject({ status: 400, names: { items: '2 × Wing mirror' } });
   expect((await send(address, { status: 'CANCELLED' })).status).toBe(400);
   // the order takes a third piece, and then more than there are
   await approve('ISSUED', 3);

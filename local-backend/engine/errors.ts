@@ -10,4 +10,14 @@ export class Refusal extends Error {
   }
 }
 
+/** One with names or figures in it: the app puts them into the sentence in its user's language. */
+export class NamingRefusal extends Refusal {
+  constructor(
+    readonly sentence: string,
+    readonly names: Record<string, string>,
+  ) {
+    super(sentence.replace(/\{\{(\w+)\}\}/g, (_, name: string) => names[name] ?? ''));
+  }
+}
+
 export const ACCESS_DENIED = 'Access denied please contact your Garage owner';

@@ -16,7 +16,7 @@ import { endBeside } from './beside';
 import { idList, type Call, type Texts } from './call';
 import { DAMAGED, DataFault, faultOf } from './data-file';
 import { doneOnce } from './done-once';
-import { ACCESS_DENIED, Refusal } from './errors';
+import { ACCESS_DENIED, NamingRefusal, Refusal } from './errors';
 import { asText, type Audited } from './records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './store';
@@ -104,7 +104,8 @@ export function createServer({
     const { status, stored } = error instanceof Refusal ? error : { status: error.statusCode ?? 500 };
     if (status >= 500 && !(error instanceof Refusal)) report(error);
     const first = stored && { stored: readBody(toClient(stored, originOf(request))) };
-    return reply.code(status).send({ status, message: error.message, detail: error.message, ...first });
+    const { sentence, names } = error instanceof NamingRefusal ? error : {};
+    return reply.code(status).send({ status, message: error.message, detail: error.message, sentence, names, ...first });
   });
 
   const serveApp = appFiles(appFolder);

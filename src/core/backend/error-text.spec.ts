@@ -21,6 +21,7 @@ it.each([
   [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
   [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],
   [{ status: 400, message: '', detail: 'The date is missing' }, 'The date is missing'],
+  [{ status: 400, message: 'Left: 2', sentence: 'Left: {{count}}', names: { count: '2' } }, 'Left: 2'],
   [{ status: 400 }, 'Something went wrong'],
   [undefined, offline],
   ['<html>', offline],

@@ -1,10 +1,14 @@
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 
 /** What the backend says of a request that failed. */
 interface ErrorBody {
   status?: unknown;
   message?: unknown;
   detail?: unknown;
+  /** The message with places for the names and figures in it: so it can be translated. */
+  sentence?: string;
+  names?: Record<string, string>;
 }
 
 const SESSION_EXPIRED = text('Please log in');
@@ -23,7 +27,7 @@ const TOO_SLOW = 408;
 
 /** `answered`: the status of the answer, for a body that names none. Without either the connection is lost. */
 export function errorText(body: unknown, answered = 0): string {
-  const { status: own, message, detail } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
+  const { status: own, message, detail, sentence, names } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
   const status = Number(own) || answered;
   if (!status || status === TOO_SLOW) return text('Check your internet connection or please contact administrator.');
   if (status === 403 && message === 'Inactive User') return INACTIVE;
@@ -32,6 +36,7 @@ export function errorText(body: unknown, answered = 0): string {
   if (status === 404 || status >= 500) return text('Something went wrong. Please contact administrator.');
   if (status === 412)
     return text('Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.');
+  if (sentence) return t(sentence, names);
   // a list of the members that are wrong is for programs
   return (
     [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? REFUSALS[status] ?? text('Something went wrong')

@@ -12,7 +12,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
-import { itemId } from '#rules/orders/cart';
+import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { rowFault, STAYS_BILLED, STAYS_WITH_DESK } from '#rules/orders/row-fault';
 import { chooseTax } from '#blocks/tax/choose-tax';
@@ -26,7 +26,10 @@ import { OrderForm } from './order-form';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 /** The same for all rows of an order. */
-function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
+function rowRules(form: OrderForm): RowRules {
+  const { cart, checked, isNew, may } = form;
+  const isAsStored = (row: ServiceLineItem | PartLineItem) =>
+    form.order?.parts_break_up.some(({ part_id, quantity }) => part_id === itemId(row) && quantity === toNumber(row.quantity));
   return {
     isTaxed: cart.isGstActive,
     discounts: () => (cart.split.isOn() ? 'none' : 'both'),
@@ -34,7 +37,8 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
       if (row.billed && field !== 'quantity') return true;
       if (field === 'discountValue') return !!row.hasDiscountPercent;
       if (field === 'discount') return !!row.hasDiscountValue;
-      if (field === 'quantity') return cart.isOnItsWay(row);
+      // typed before the part was handed out, another quantity has to make room for that one
+      if (field === 'quantity') return cart.isOnItsWay(row) && !!isAsStored(row);
       return 'part' in row && !may.partRate;
     },
     fault: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
