@@ -112,6 +112,29 @@ it('keeps what others have stored since it was opened, beside what was typed her
   expect([saved(other), other.isEdited()]).toEqual([latest, false]);
 });
 
+it('joins the rows of two people who enter their rates differently, with tax and without', () => {
+  const holding = (...prices: number[]) =>
+    saved(
+      formOf({
+        services: prices.map((price, service_id) => ({ ...service(price), service: { service_id, service_display_name: 'Wash', price } })),
+        parts: prices.map((mrp, part_id) => ({ ...part(mrp), part: { part_id, part_display_name: 'Filter', mrp } })),
+      }),
+    );
+  const form = new PackageForm(true, holding(100, 500, 50));
+  const lists = [form.services, form.parts];
+  for (const { entries, taxInclusive } of lists) {
+    // the first costs 100 with tax from now on, the second what it did
+    taxInclusive.set(true);
+    entries()[1]!.setRate('590');
+  }
+  const prices = () => lists.map(({ amounts }) => amounts().map(({ total }) => Number(total.toFixed(2))));
+  form.update(holding(100, 600, 50, 200));
+  expect(prices()).toEqual(Array(2).fill([100, 708, 50, 236]));
+  // the switch alone brings nothing back that somebody else took out
+  form.update(holding(100, 600));
+  expect(prices()).toEqual(Array(2).fill([100, 708]));
+});
+
 it('keeps the stored lines of a package that is out of use, unless they were changed', () => {
   const form = new PackageForm(true, saved(formOf({ services: [service(100)] }), { active: false }));
   expect(form.request(1)).toMatchObject({ active: false, services_json: null, parts_json: null, services_list: [1] });

@@ -155,11 +155,13 @@ export class PackageForm {
   update(latest: ServicePackage): void {
     if (isSame(latest, this.known())) return;
     const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
+    const asTyped = (known: Partial<ServicePackage> = {}) => rowsOfPackage(known, this.terms());
+    const items = [typed, asTyped(this.known()), asTyped(latest)] as const;
     const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((former) => ({ ...former, ...theirs }));
     this.known.set(latest);
     this.untouched.set(stored);
-    this.restore(mergedDraft([typed, before, stored], fields));
+    this.restore(mergedDraft([typed, before, stored], items, fields));
     if (!Object.keys(this.theirs()).length) this.over.set(latest);
   }
 

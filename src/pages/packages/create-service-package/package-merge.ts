@@ -21,14 +21,20 @@ function mergedRow<R extends Row>([typed, before, stored]: Versions<R>): R {
   return followDiscount(withRate({ ...stored, ...changedMembers(typed, before) }, rate));
 }
 
-function mergedRows<R extends Row>(lists: Versions<R[]>): R[] {
+/** `shown`: the rows as they were before somebody typed here, with the rates that they had on the screen. */
+function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
   const [typed, , stored] = lists;
   return [...new Set([...stored, ...typed].map(itemId))].flatMap((id) => {
     const rows = ofEach(lists, (list) => list.filter((row) => itemId(row) === id));
     const [own, former, latest] = rows;
     if (isSame(own, former)) return latest;
-    // which of several lines of an item became which, nobody can tell
-    return rows.every(({ length }) => length === 1) ? [mergedRow(ofEach(rows, ([row]) => row!))] : own;
+    if (rows.every(({ length }) => length === 1)) return [mergedRow(ofEach(rows, ([row]) => row!))];
+    // Which of several lines of an item became which, nobody can tell. Whoever only switched the tax in all rates typed in none of them.
+    const isTyped = !isSame(
+      own,
+      shown.filter((row) => itemId(row) === id),
+    );
+    return isTyped || isSame(latest, former) ? own : latest;
   });
 }
 
@@ -60,16 +66,30 @@ export function mergedFields(versions: Versions<Fields>, sent?: Fields): { field
   };
 }
 
-/** The package as others have stored it, but for what was typed here. */
-export function mergedDraft(drafts: Versions<PackageDraft>, fields: Fields): PackageDraft {
-  const [typed, before, stored] = drafts;
+/**
+ * The package as others have stored it, but for what was typed here. `items`: the rows of all three with their rates as they are entered here,
+ * since a rate with tax and one without can be the same price.
+ */
+export function mergedDraft(
+  [typed, before, stored]: Versions<PackageDraft>,
+  items: Versions<Pick<PackageDraft, 'services' | 'parts'>>,
+  fields: Fields,
+): PackageDraft {
   const own = changedMembers(typed, before);
   const merged = { ...stored, ...own, fields };
-  // rates with tax and rates without can't stand side by side
-  if (own.services && typed.serviceTaxInclusive === stored.serviceTaxInclusive)
-    merged.services = mergedRows(ofEach(drafts, ({ services }) => services));
-  else if (own.services) merged.serviceTaxInclusive = typed.serviceTaxInclusive;
-  if (own.parts && typed.partTaxInclusive === stored.partTaxInclusive) merged.parts = mergedRows(ofEach(drafts, ({ parts }) => parts));
-  else if (own.parts) merged.partTaxInclusive = typed.partTaxInclusive;
+  if (own.services || own.serviceTaxInclusive !== undefined) {
+    merged.services = mergedRows(
+      ofEach(items, ({ services }) => services),
+      before.services,
+    );
+    merged.serviceTaxInclusive = typed.serviceTaxInclusive;
+  }
+  if (own.parts || own.partTaxInclusive !== undefined) {
+    merged.parts = mergedRows(
+      ofEach(items, ({ parts }) => parts),
+      before.parts,
+    );
+    merged.partTaxInclusive = typed.partTaxInclusive;
+  }
   return merged;
 }
