@@ -102,6 +102,30 @@ test('points that come back from a cancelled order make up for its cashback that
   expect(await points()).toBe(0.01);
 });
 
+test.each([
+  ['without an end', 0],
+  ['with an end', 90],
+  ['for longer than anybody lives', 4_000_000],
+])('whoever returns what earned points and then what was paid with them keeps none: points %s', async (_, days) => {
+  const { buy, points, history } = await customer();
+  const limited = await codeFor(days);
+  const [earning, returned] = [await buy(limited), await buy(limited)];
+  expect(await points()).toBe(20.02);
+  const dearer = { services_break_up: [line, { ...line, quantity: 1, unit_price: 20 }], total_invoice_amount: 120.05 };
+  const paid = await buy(dearer);
+  await pay(paid, 20, 'LOYALTY_POINT');
+  await send(`GET oms/invoice/void?order_id=${earning}&cancel_reason=Mistake`);
+  const back = { payment_method: 'CASH', services_break_up: [line] };
+  await send('POST oms/order_return', { ...back, parent_order_id: returned, total_amount: 100.05 });
+  expect(await points()).toBe(0);
+  await pay(paid, -5, 'LOYALTY_POINT');
+  expect(await points()).toBe(0);
+  await send(`GET oms/invoice/void?order_id=${paid}&cancel_reason=Mistake`);
+  await pay(paid, -15, 'LOYALTY_POINT');
+  expect(await points()).toBe(0);
+  expect((await history()).reduce((sum, [moved]) => sum + Math.round(Number(moved) * 100), 0)).toBe(0);
+});
+
 test('cashback ends after the days of its code, and is not taken once more with its order', async () => {
   const { buy, points, history } = await customer();
   const order_id = await buy(await codeFor(30));
@@ -127,6 +151,8 @@ test('what ends first is spent first, and keeps its last day when a payment give
   await pay(order_id, 12, 'LOYALTY_POINT');
   passDays(11);
   expect(await points()).toBe(8.02);
+  const find = `GET oms/order/search/v3?garage_id=1&order_id=${order_id}&include_payment=true`;
+  expect(await send(find)).toMatchObject({ orders: [{ lapsed_points: 10.01 }] });
   await pay(order_id, -5, 'LOYALTY_POINT');
   expect(await points()).toBe(10.01);
   passDays(21);

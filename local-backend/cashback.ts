@@ -6,7 +6,7 @@ import { change, zoneOf, type Call } from './engine/call';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { earnLapsing, lapsedOf, takeFirst } from './lapsing-points';
 import { totals } from './money';
-import { linesOf, orderReturn, type Order } from './records/orders';
+import { BILLED, linesOf, order as orders, orderReturn, type Order } from './records/orders';
 import { balanceOf, movePoints } from './wallets';
 
 /** The terms on which an order has its code. */
@@ -26,11 +26,14 @@ function earned(call: Call, order: Order): number {
   return round(Math.min(cashback, max_cashback || cashback));
 }
 
+/** Whoever types as many days means that the cashback has no end. */
+const HUNDRED_YEARS = 36_500;
+
 /** The end of the last day on which cashback that is given now can be spent, if there is one. */
 function lastTime(call: Call, order: Order): string | undefined {
-  const { loyalty_validity: days } = termsOf(call, order) ?? {};
+  const { loyalty_validity: days = 0 } = termsOf(call, order) ?? {};
   const today = utcToLocal(utcNow(), zoneOf(call)).slice(0, 10);
-  return days ? localToUtc(later(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
+  return days && days < HUNDRED_YEARS ? localToUtc(later(`${today}T23:59:59`, 24 * days), zoneOf(call)) : undefined;
 }
 
 /** The share of an order, by what it cost, that hasn't come back. */
@@ -78,4 +81,15 @@ export function takeCashback(call: Call, order: Order): void {
 export function shareCashback(call: Call, order: Order): void {
   const use = useOf(call, order);
   if (use?.cashback_amount) settle(call, order, use, 'ITEMS_RETURNED');
+}
+
+/**
+ * Points came back into the wallet of an order's customer. Whichever order had to give back what it earned while that was spent takes it
+ * now.
+ */
+export function takeOwed(call: Call, { customer_id }: Order): void {
+  for (const use of call.store.all(codeUse, { customer_id })) {
+    const order = use.cashback_amount && call.store.get(orders, use.order_id!);
+    if (order) settle(call, order, use, BILLED.includes(order.order_status ?? '') ? 'ITEMS_RETURNED' : 'INVOICE_CHANGED');
+  }
 }

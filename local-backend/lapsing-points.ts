@@ -44,10 +44,11 @@ export function spend(call: Call, { order_id, customer_id }: { order_id: number;
   for (const some of takeFirst(call, customer_id, points)) add(call, spent, { order_id, ...some });
 }
 
-/** Points that an order was paid with come back with their last day, those first that were spent last: as if less had been paid. */
+/** Points that an order was paid with come back with their last day, the latest first: as if less had been paid. */
 export function giveBack(call: Call, { order_id, customer_id }: { order_id: number; customer_id?: number }, points: number): void {
   let rest = points;
-  for (const one of call.store.all(spent, { order_id })) {
+  const endOf = ({ last_time = '9999' }) => last_time;
+  for (const one of call.store.all(spent, { order_id }).sort((some, others) => endOf(others).localeCompare(endOf(some)))) {
     const { earned_by, last_time, points: were = 0 } = one;
     const some = Math.min(rest, were);
     if (!some) continue;
@@ -71,3 +72,9 @@ export function endLapsed(call: Call, customer_id?: number) {
 /** How many of the points that an order has earned have lapsed. */
 export const lapsedOf = ({ store }: Call, order_id: number): number =>
   round(store.all(lapsing, { order_id }).reduce((sum, { lapsed = 0 }) => sum + lapsed, 0));
+
+/** How many of the points that an order was paid with have lapsed since: whoever gets them back can't spend them. */
+export const lapsedPaidWith = ({ store }: Call, order_id: number): number => {
+  const over = store.all(spent, { order_id }).filter(({ last_time }) => last_time && last_time < utcNow());
+  return round(over.reduce((sum, { points = 0 }) => sum + points, 0));
+};

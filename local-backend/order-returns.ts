@@ -3,7 +3,7 @@ import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
 import { exceedsSold, linesWithReturns } from '#rules/orders/returned';
-import { shareCashback } from './cashback';
+import { shareCashback, takeOwed } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
@@ -64,6 +64,7 @@ function takeBack(call: Call, parent: Order) {
   }
   payPoints(call, parent, -back.points);
   shareCashback(call, parent);
+  if (back.points) takeOwed(call, parent);
   const handedOut = taken(parent, isIssued(withGarage(call, parent)));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });

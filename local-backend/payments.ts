@@ -1,7 +1,7 @@
 import { readsAsCash } from '#rules/money/cash';
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
-import { takeCashback } from './cashback';
+import { takeOwed } from './cashback';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, find, garageOf, type Call } from './engine/call';
@@ -10,10 +10,11 @@ import { oldestFirst, search } from './engine/search';
 import { flag, kind, number, numbers, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { incomes } from './incomes';
+import { lapsedPaidWith } from './lapsing-points';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
 import { isPaid, NOT_PAID, ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
-import { BILLED, order, type Order } from './records/orders';
+import { order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { payPoints } from './wallets';
 
@@ -82,8 +83,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   if (one.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
   if (payment_channel === 'LOYALTY_POINT') {
     payPoints(here, one, amount);
-    // what the order had earned may have been spent when its invoice was cancelled
-    if (amount < 0 && !BILLED.includes(one.order_status ?? '')) takeCashback(here, one);
+    if (amount < 0) takeOwed(here, one);
   }
   book(here, payment_channel, amount, { ro_external_id: one.external_order_id, transaction_date });
   const added = add(here, payment, { ...given, transaction_date });
@@ -98,9 +98,12 @@ function take(call: Call, bodies: unknown[]): Payment[] {
     const given = payment.read(body);
     checkDue(call, given);
     const isKnown = knownPayment(call, given);
+    const lapsed = lapsedPaidWith(call, given.order_id ?? 0);
     const paid = pay(call, given);
     const { order_id = 0, amount = 0 } = paid;
-    if (!isKnown && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + amount));
+    // nobody gets back what has lapsed
+    const sum = amount + lapsed - lapsedPaidWith(call, order_id);
+    if (!isKnown && payerOf(call, paid) === 'CUSTOMER') sums.set(order_id, round((sums.get(order_id) ?? 0) + sum));
     return paid;
   });
   for (const [order_id, amount] of sums) {

@@ -5,6 +5,7 @@ import { invoiceNumber } from '#rules/orders/invoice-number';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
+import { lapsedPaidWith } from '../lapsing-points';
 import { tag } from '../lists';
 import { discountOf } from '../money';
 import { customer, customerView, insurer } from './customers';
@@ -106,7 +107,7 @@ export function orderView(one: Order, call: Call) {
       insurance_invoice,
       invoice_created_at: (insurance_invoice ?? bill)?.created_at,
     }),
-    ...(query['include_payment'] === 'true' && { payments }),
+    ...(query['include_payment'] === 'true' && { payments, lapsed_points: lapsedPaidWith(call, one.order_id) || undefined }),
     ...(query['include_review'] === 'true' && { review: reviewOf(call, one) }),
   };
 }

@@ -177,6 +177,8 @@ export interface Order extends OrderBase {
   paid_amount_customer?: number;
   paid_amount_insurance?: number;
   payments?: StoredPayment[];
+  /** Points among the payments that have lapsed since: nobody gets them back. Older backends leave it out. */
+  lapsed_points?: number;
   /** The insurer who has paid for it. The vehicle may have another one by now. */
   insured_by?: Pick<UserCar, 'insurance_company' | 'insurance_number' | 'insurance_company_gstin' | 'insurance_company_address'>;
   /** Lines of which something came back: they stay on the bill as they were billed, only their quantity can be raised. */

@@ -1,5 +1,16 @@
 import { expect, it } from 'vitest';
-import { dueAmounts, dueOfSide, isBeforeTax, keptOfSide, payBack, paymentsOfSide, sumDues, type OrderDue, type PaidAmount } from './due';
+import {
+  dueAmounts,
+  dueOfSide,
+  isBeforeTax,
+  keptOfSide,
+  payBack,
+  paymentsOfSide,
+  pointsBack,
+  sumDues,
+  type OrderDue,
+  type PaidAmount,
+} from './due';
 
 const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
 
@@ -89,6 +100,14 @@ it.each([
   expect(kept).toEqual({ money: 62, points: 100, total: 162 });
   expect(payBack(amount, kept)).toEqual(expected);
 });
+
+it.each([
+  ['no more than are left', 100, { lasting: 70, lapsed: 30 }],
+  ['those first that can be spent', 80, { lasting: 70, lapsed: 10 }],
+  ['all of a smaller sum', 40, { lasting: 40, lapsed: 0 }],
+])('tells how many points can be spent again once some have lapsed: %s', (_, points, expected) =>
+  expect(pointsBack(points, { points: 100 }, 30)).toEqual(expected),
+);
 
 it.each([
   ['nobody has paid', 0, 0, 1180, 0],

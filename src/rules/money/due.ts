@@ -125,3 +125,9 @@ export function payBack(amount: number, kept: { money: number; points: number })
   const points = Math.max(0, Math.min(round(amount - Math.max(0, kept.money)), kept.points));
   return { money: round(amount - points), points };
 }
+
+/** What of the points that go back can be spent again. Those that have lapsed meanwhile go back last. */
+export function pointsBack(points: number, kept: { points: number }, lapsed = 0) {
+  const lasting = Math.max(0, Math.min(points, round(kept.points - lapsed)));
+  return { lasting, lapsed: round(points - lasting) };
+}

@@ -26,6 +26,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { PointsBackComponent } from '#blocks/money/points-back.component';
 import { refundOf } from '#rules/money/refund';
 import { round, toNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
@@ -52,6 +53,7 @@ const PAYERS = [
     ListEndComponent,
     NumberFieldDirective,
     PaymentMethodFieldComponent,
+    PointsBackComponent,
     ReturnedOrderComponent,
     IonButton,
     IonCard,

@@ -34,6 +34,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { discountNameOf, dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { PointsBackComponent } from '#blocks/money/points-back.component';
 import { reckon, type Reckoning } from '#rules/money/reckon';
 import { formatAmount, round } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
@@ -70,6 +71,7 @@ const PAYEES = [
     HeaderComponent,
     PayingAmountComponent,
     PaymentMethodFieldComponent,
+    PointsBackComponent,
     IonButton,
     IonCard,
     IonCardContent,

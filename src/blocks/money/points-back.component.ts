@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
+import { keptOfSide, pointsBack } from '#rules/money/due';
+
+/** Tells what of the money that is given back goes into the customer's wallet. */
+@Component({
+  selector: 'app-points-back',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: block }',
+  template: `
+    @if (back().lasting; as points) {
+      <div>{{ t('{{points}} of it go back into the wallet as points', { points }) }}</div>
+    }
+    @if (back().lapsed; as points) {
+      <div>{{ t('{{points}} of it were paid with points that have lapsed: nothing comes back for them', { points }) }}</div>
+    }
+  `,
+})
+export class PointsBackComponent {
+  readonly order = input.required<Order>();
+  /** What comes back of the points that the order was paid with. */
+  readonly points = input.required<number>();
+  readonly t = t;
+
+  readonly back = computed(() => {
+    const order = this.order();
+    return pointsBack(this.points(), keptOfSide(order, order.payments ?? [], 'CUSTOMER'), order.lapsed_points);
+  });
+}
