@@ -31,7 +31,7 @@ export const taxCategory = record({
 }) as Reader<TaxRates & { tax_category_id?: number }>;
 const line = {
   ...texts('unit description'),
-  ...numbers('hours quantity unit_price price discount own_discount insurance_percentage customer_percentage'),
+  ...numbers('hours quantity unit_price price discount own_discount by_package insurance_percentage customer_percentage'),
   ...flags('tax_inclusive done'),
   tax_category: taxCategory,
 };

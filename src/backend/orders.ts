@@ -29,6 +29,8 @@ export interface BreakupItem {
   discount?: number;
   /** Percent that the line has by itself. Only on a line whose discount holds its share of what was given on the whole order, too. */
   own_discount?: number;
+  /** Percent that the line has from the order's packages. */
+  by_package?: number;
   tax_category?: TaxCategory;
   /** The rate was entered with tax. */
   tax_inclusive?: boolean;

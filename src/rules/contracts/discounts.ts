@@ -54,7 +54,7 @@ export function offeredRows({ services, parts, services_list = [], parts_list = 
 }
 
 /** What the contract takes off an item, as long as there is some of it, or off everything that it doesn't include. */
-function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; discount: number } {
+export function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; discount: number } {
   const [items, otherwise] =
     'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
   const item = items.find(({ id }) => id === itemId(row));

@@ -31,7 +31,7 @@ interface CartRow {
   offered?: Amount;
   /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
   by_contract?: 'included' | 'other';
-  /** Percent that the row of a stored order has from its package. */
+  /** Percent that the row has from packages. */
   by_package?: number;
   /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
   by_credit?: number;
@@ -123,7 +123,7 @@ function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boole
 }
 
 function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: OrderLines, pieces = 0) {
-  const { quantity = 1, tax_category, insurance_percentage, description, done } = line;
+  const { quantity = 1, by_package, tax_category, insurance_percentage, description, done } = line;
   const own = (whole_discount && line.own_discount) ?? undefined;
   const discount = own ?? line.discount ?? 0;
   return {
@@ -131,6 +131,7 @@ function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: Orde
     discount,
     hasDiscountPercent: discount > 0,
     by_code: own !== undefined && discount_code_id ? line.discount : undefined,
+    by_package,
     tax_category,
     insurance_percentage,
     description,
@@ -185,7 +186,14 @@ export function partedRow<R extends ServiceLineItem | PartLineItem>(row: R): R[]
   const { billed, quantity } = row;
   const more = billed?.discount ? round(toNumber(quantity) - billed.quantity, 4) : 0;
   if (!billed || more <= 0) return [row];
-  const fresh = { billed: undefined, by_code: undefined, by_contract: undefined, by_credit: undefined, own_discount: undefined };
+  const fresh = {
+    billed: undefined,
+    by_code: undefined,
+    by_contract: undefined,
+    by_credit: undefined,
+    by_package: undefined,
+    own_discount: undefined,
+  };
   return [
     { ...row, quantity: billed.quantity },
     { ...discountByPercent(row, 0), ...fresh, quantity: more, is_sold: undefined, done: undefined },
@@ -209,6 +217,7 @@ export const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms
   price: rateOf(row) * toNumber(row.quantity),
   discount: toNumber(row.discount),
   own_discount: row.own_discount,
+  by_package: row.by_package,
   tax_category: terms.isGstActive ? row.tax_category : undefined,
   tax_inclusive: 'part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive,
   insurance_percentage: hasShare(row) ? toNumber(row.insurance_percentage) : undefined,

@@ -1,7 +1,7 @@
 import type { ServicePackage } from '#backend/packages';
 import { discountByPercent } from '#rules/money/discount';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
-import { round, toNumber } from '#rules/money/rounding';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf } from '#rules/money/tax';
 import { itemId, type PartLineItem, rowsFromLines, type ServiceLineItem } from '#rules/orders/cart';
 
@@ -24,10 +24,12 @@ export function orderRowsOfPackage(known: PackageLines & Pick<ServicePackage, 'm
   const { services, parts } = rowsOfPackage(known, terms);
   const sum = [...services, ...parts].reduce((total, row) => total + rowAmounts(row, terms).total, 0);
   const price = known.mrp ?? sum;
-  if (sum - price < HALF_A_CENT) return { services, parts };
-  const left = Math.max(0, price) / sum;
-  const lowered = <R extends Row>(row: R): R => discountByPercent(row, 100 - (100 - toNumber(row.discount)) * left);
-  return { services: services.map(lowered), parts: parts.map(lowered) };
+  const left = sum - price < HALF_A_CENT ? 1 : Math.max(0, price) / sum;
+  const ordered = <R extends Row>(row: R): R => {
+    const lowered = left < 1 ? discountByPercent(row, 100 - (100 - toNumber(row.discount)) * left) : row;
+    return { ...lowered, by_package: toNumber(lowered.discount) };
+  };
+  return { services: services.map(ordered), parts: parts.map(ordered) };
 }
 
 const quantityOf = (row: Row) => toNumber(row.quantity);
@@ -35,12 +37,17 @@ const quantityOf = (row: Row) => toNumber(row.quantity);
 const isSameTax = ({ tax_category: one }: Row, { tax_category: other }: Row) => !one || !other || taxRateOf(one) === taxRateOf(other);
 const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && isSameTax(one, other);
 
-/** The row with so many more or fewer pieces, which bring or take their own discount. */
-function withPieces<R extends Row>(row: R, pieces: number, discount: number): R {
+/** The row with so many more or fewer pieces, which bring or take the discounts of another row. */
+function withPieces<R extends Row>(row: R, pieces: number, other: Row): R {
   const quantity = round(quantityOf(row) + pieces, 6);
-  const percent = (quantityOf(row) * toNumber(row.discount) + pieces * discount) / quantity;
-  const by_package = row.is_sold ? (quantityOf(row) * toNumber(row.by_package) + pieces * discount) / quantity : row.by_package;
-  return discountByPercent({ ...row, quantity, by_package }, Math.min(100, Math.max(0, round(percent, 10))));
+  const joined = (own: Amount, others: Amount) => {
+    const percent = (quantityOf(row) * toNumber(own) + pieces * toNumber(others)) / quantity;
+    return Math.min(100, Math.max(0, round(percent, 10)));
+  };
+  return {
+    ...discountByPercent({ ...row, quantity }, joined(row.discount, other.discount)),
+    by_package: joined(row.by_package, other.by_package),
+  };
 }
 
 function put<R extends Row>(cart: readonly R[], added: readonly R[], isAlike: (one: Row, other: Row) => boolean): R[] {
@@ -51,7 +58,7 @@ function put<R extends Row>(cart: readonly R[], added: readonly R[], isAlike: (o
     if (!there) rows.push(row);
     else {
       const tax_category = there.tax_category ?? row.tax_category;
-      rows[at] = withPieces({ ...there, tax_category }, quantityOf(row), toNumber(row.discount));
+      rows[at] = withPieces({ ...there, tax_category }, quantityOf(row), row);
     }
   }
   return rows;
@@ -73,8 +80,7 @@ export function takeFromCart<R extends Row>(cart: readonly R[], taken: readonly 
       if (!pieces) break;
       const out = Math.min(pieces, quantityOf(holder));
       pieces -= out;
-      const discount = toNumber(isSamePrice(holder, row) ? row.discount : holder.discount);
-      const left = out < quantityOf(holder) ? [withPieces(holder, -out, discount)] : [];
+      const left = out < quantityOf(holder) ? [withPieces(holder, -out, isSamePrice(holder, row) ? row : holder)] : [];
       rows = rows.flatMap((one) => (one === holder ? left : [one]));
     }
   }

@@ -4,6 +4,7 @@ import type { Order } from '#backend/orders';
 import {
   applyContract,
   contractBefore,
+  discountOn,
   dropExceeded,
   givesMore,
   offeredRows,
@@ -27,6 +28,8 @@ export class CartContract {
   readonly held = signal<CustomerAmcPackage | undefined>(undefined);
   /** The contract whose discount the order takes. */
   readonly applied = signal<number | undefined>(undefined);
+  /** By the stored order the contract itself is paid. It takes nothing off there. */
+  private readonly isOwnSale = signal(false);
   private readonly rows = computed<Row[]>(() => [...this.cart.services.given(), ...this.cart.parts.given()]);
   /** The contract has a discount for this cart that the user didn't take. */
   readonly isForgotten = computed(() => {
@@ -55,6 +58,7 @@ export class CartContract {
   /** Takes the vehicle's contract. Without one, what another contract gave is gone. `order`: the stored order that is changed. */
   hold(contract?: CustomerAmcPackage, order?: Order): void {
     const id = contract?.customer_package_id;
+    this.isOwnSale.set(!!order?.amc_invoice);
     if (this.applied() !== id) this.leave();
     if (!contract) return this.held.set(undefined);
     const isUnderIt = order?.customer_amc_package_id === id && !order?.amc_invoice;
@@ -107,14 +111,12 @@ export class CartContract {
     this.changeRows((rows) => rows.map(withoutContract));
   }
 
-  /** Percent that the order has from the contract on a row that this doesn't include. */
-  givenOn(row: Row): number {
+  /** Percent that the row has from the contract without being included. `had`: what it was given before anything was typed. */
+  givenOn(row: Row, had: number): number {
     const contract = this.held();
-    if (!contract || !this.applied() || this.isSoldBy(row)) return 0;
-    const [items, onOthers] =
-      'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
-    // what it includes is free or, once that is used up, costs its price
-    return items.some(({ id }) => id === itemId(row)) ? 0 : toNumber(onOthers);
+    if (!contract || !this.applied() || this.isOwnSale()) return 0;
+    const { item, discount } = discountOn(row, contract);
+    return item || had < discount ? 0 : toNumber(discount);
   }
 
   /** Whether the row is the service by which the contract itself is sold. */

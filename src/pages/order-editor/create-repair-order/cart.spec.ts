@@ -275,6 +275,62 @@ it('shows the percent of a stored order again, and takes another one in its plac
   expect([adviser.services.discountAll(10), adviser.services.discountAll(11)]).toEqual([undefined, 'aboveLimit']);
 });
 
+const bundled = (service_package_id: number, mrp: number) =>
+  ({
+    service_package_id,
+    mrp,
+    services_json: [{ service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100, tax_category: gst(18) }],
+  }) as unknown as ServicePackage;
+const usedUp = { ...otherItems, services: [{ id: 1, item_name: 'Wash', quantity: 1, availed_quantity: 1, discount: 3 }] };
+it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<Order>?]>([
+  ['beside a cheaper package', (cart) => exchangePackages(cart, [], [bundled(1, 94.4)]), 10],
+  ['in two packages', (cart) => exchangePackages(cart, [], [bundled(1, 94.4), bundled(2, 70.8)]), 20],
+  [
+    'from a package, but more of it, and for less',
+    (cart) => {
+      cart.services.setRows([]);
+      exchangePackages(cart, [], [bundled(1, 94.4)]);
+      cart.services.entries()[0]!.setQuantity(3);
+      cart.services.entries()[0]!.setDiscount(30);
+    },
+    20,
+  ],
+  [
+    'from a package, at its full price',
+    (cart) => {
+      cart.services.setRows([]);
+      exchangePackages(cart, [], [bundled(1, 94.4)]);
+      cart.services.entries()[0]!.setDiscount(0);
+    },
+    0,
+  ],
+  ['under a contract', (cart) => underContract(cart, otherItems), 10, otherItems],
+  ['under a contract whose discount nobody took', (cart) => cart, 0, { ...otherItems, discount_on_services: 20 }],
+  ['under a contract that has no more of it', (cart) => cart, 0, usedUp],
+  ['on the own sale of a contract', (cart) => cart, 0, otherItems, { amc_invoice: true }],
+])('takes another percent for all services in place of the stored one, for an item %s', (_, give, granted, held, more) => {
+  const cart = filled();
+  cart.services.taxInclusive.set(false);
+  cart.services.setRows([service(100)]);
+  give(cart);
+  const storedAgain = (before: Cart) => {
+    const lines = orderFromCart(before.services.rows(), before.parts.rows(), before.terms());
+    const order = JSON.parse(JSON.stringify({ ...lines, customer_amc_package_id: held?.customer_package_id, ...more })) as Order;
+    const later = new Cart({ isGstActive: true });
+    later.load(order);
+    later.contract.hold(held, order);
+    return later;
+  };
+  let stored = storedAgain(cart);
+  for (const percent of [10, 10, 5]) {
+    stored.services.discountAll(percent);
+    stored = storedAgain(stored);
+    expect([percents(stored)[0], stored.services.percent()]).toEqual([expect.closeTo(onTopOf(granted, percent)), percent]);
+  }
+  stored.services.discountAll(0);
+  expect(percents(stored)[0]).toBeCloseTo(granted);
+});
+
 it("holds the user's limit for all discounts of a row together", () => {
   const cart = filled({ maxDiscount: 15 });
   cart.services.entries()[0]!.setDiscount(10);

@@ -162,9 +162,9 @@ export class CartList<R extends Row = Row> {
 
   /** The percent of package or contract, beside which others may be typed. */
   private granted(row: R): number {
-    const { by_credit, by_contract, by_package = 0, discount, instead_of, is_sold } = row;
-    if (is_sold) return Math.max(by_package, this.cart.contract.givenOn(row));
-    return by_credit && !by_contract ? 0 : toNumber(instead_of ?? discount);
+    const had = toNumber(row.instead_of ?? row.discount);
+    if (!row.is_sold && !row.by_credit) return had;
+    return Math.max(toNumber(row.by_package), this.cart.contract.givenOn(row, had));
   }
   /** The percent that somebody has given on all rows, also before they were stored. */
   readonly percent = computed((): Amount => {
@@ -355,36 +355,19 @@ export class Cart {
     this.parts.taxInclusive.set(parts.taxInclusive());
     this.show(order, rowsFromLines(order, terms()));
   }
-  private readonly unitOf = (row: Row) => rowAmounts({ ...row, quantity: 1, discount: 0 }, this.terms()).cost;
-  private show(order: Order, rows: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
-    const packages = (order.packages ?? []).map(({ price, services_json, parts_json }) =>
-      orderRowsOfPackage({ mrp: price, services_json, parts_json }, this.terms()),
-    );
-    // each row of a package is in one row of the order, maybe beside pieces of another package, or that were there without any
-    const sold = <R extends Row>(some: R[], ofPackages: Row[]) => {
-      const found = new Map<R, number>();
-      for (const one of ofPackages) {
-        const alike = some.filter((row) => itemId(row) === itemId(one));
-        const own =
-          alike.find((row) => Math.abs(this.unitOf(row) - this.unitOf(one)) < 0.01) ?? (alike.length === 1 ? alike[0] : undefined);
-        if (!own) continue;
-        const share = Math.min(1, toNumber(one.quantity) / (toNumber(own.quantity) || 1));
-        found.set(own, (found.get(own) ?? 0) + toNumber(one.discount) * share);
-      }
-      return some.map((row) => ({ ...row, is_sold: true, by_package: Math.min(found.get(row) ?? 0, toNumber(row.discount)) }));
-    };
-    this.services.setRows(
-      sold(
-        rows.services,
-        packages.flatMap(({ services }) => services),
-      ),
-    );
-    this.parts.setRows(
-      sold(
-        rows.parts,
-        packages.flatMap(({ parts }) => parts),
-      ),
-    );
+  private show(order: Order, { services, parts }: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
+    // older orders don't tell what their lines have from packages
+    const isTold = [...services, ...parts].some(({ by_package }) => by_package !== undefined);
+    const packages = isTold ? [] : (order.packages ?? []).map((one) => orderRowsOfPackage({ ...one, mrp: one.price }, this.terms()));
+    const sold = <R extends Row>(rows: R[], packed: readonly Row[]) =>
+      rows.map((row) => {
+        const { by_package } = packed.find((one) => itemId(one) === itemId(row)) ?? row;
+        // somebody may have taken it off since
+        return { ...row, is_sold: true, by_package: by_package && Math.min(by_package, toNumber(row.discount)) };
+      });
+    const [packedServices, packedParts] = [packages.flatMap((one) => one.services), packages.flatMap((one) => one.parts)];
+    this.services.setRows(sold(services, packedServices));
+    this.parts.setRows(sold(parts, packedParts));
     this.contract.applied.set(order.customer_amc_package_id);
     this.isSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);
