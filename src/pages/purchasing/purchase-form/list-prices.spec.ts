@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { TaxCategory } from '#backend/lists';
+import { atVendor, grossPriceOf, linesOfRepairOrder, netPriceOf } from '#rules/purchasing/purchase-line';
+import { pricesAt } from './list-prices';
+
+test('what a vendor agreed to holds the tax of the part, which a repair order does not name', async () => {
+  const taxes = [18, 5].map((total_value) => ({ tax_category_id: total_value, total_value }) as TaxCategory);
+  const parts = [
+    { part_id: 1, part_name: 'Fuel pump', purchase_tax_category_id: 18 },
+    { part_id: 2, part_name: 'Fan belt', purchase_tax_category_id: 5 },
+    { part_id: 3, part_name: 'Old tyre' },
+  ];
+  const agreed = [77, 210, 33].map((purchase_price, index) => ({ part_id: index + 1, purchase_price }));
+  const backend = { getPartsByIds: () => Promise.resolve(parts), getVendorPricingV2: () => Promise.resolve({ content: agreed }) };
+
+  const lines = linesOfRepairOrder(parts);
+  const prices = await pricesAt({ garage_id: 1, vendor_id: 1 }, lines, backend as unknown as GarageInventoryService, taxes);
+  const atIts = lines.map((line) => atVendor(line, prices.get(line.part.part_id)));
+  expect(atIts.map((line) => [netPriceOf(line), grossPriceOf(line)])).toEqual([
+    [65.2542, 77],
+    [200, 210],
+    [33, 33],
+  ]);
+});
