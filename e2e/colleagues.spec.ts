@@ -8,9 +8,25 @@ import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { GarageVendor } from '#backend/vendors';
+import { round } from '#rules/money/rounding';
 import { findOrders, orderWithoutAppointment, readOrder } from './support/orders';
 import { openWith } from './support/session';
-import { dialog, expect, field, loseAnswer, openAs, people, press, readOn, seen, segment, send, slipIn, test } from './support/test';
+import {
+  answer,
+  dialog,
+  expect,
+  field,
+  loseAnswer,
+  openAs,
+  people,
+  press,
+  readOn,
+  seen,
+  segment,
+  send,
+  slipIn,
+  test,
+} from './support/test';
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
 
@@ -68,6 +84,56 @@ test('what a colleague stores while an order is on its way is not lost, neither 
     tags: [{ tag_id: tag!.tag_id }],
     services_break_up: done.map(({ service_id }) => ({ service_id, done: true })),
   });
+});
+
+test("a colleague's discount isn't one's own for a former preview, nor one's own code a colleague's for a lost answer", async ({
+  page,
+  faults,
+}) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const code = { discount_code: 'TENTH', discount_type: 'PERCENTAGE', discount_value: 10, max_discount: 1000, minimum_order_amount: 300 };
+  const terms = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
+  await send(page, 'POST', 'coupon/discount_code', { ...terms, ...code });
+  const ready = await findOrders(page, 'statuses=VEHICLE_READY');
+  const order = ready.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const { order_id, services_break_up, parts_break_up, total_invoice_amount } = order;
+  const reduced = round(total_invoice_amount * 0.9);
+  const load = () => readOrder(page, order_id);
+  const write = (changes: Partial<Order>) => send(page, 'PUT', `oms/order/${order_id}`, changes);
+
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Prepare invoice');
+  await segment(page, '%').click();
+  for (const percent of ['10', '']) {
+    await page.getByLabel('Discount', { exact: true }).fill(percent);
+    await press(page, 'Preview invoice');
+    await expect(page.getByRole('button', { name: 'Create invoice' })).toBeVisible();
+    if (percent) await page.goBack();
+  }
+  const tenth = <L extends object>(lines: readonly L[]) => lines.map((line) => ({ ...line, discount: 10, own_discount: 0 }));
+  await write({
+    services_break_up: tenth(services_break_up),
+    parts_break_up: tenth(parts_break_up),
+    total_invoice_amount: reduced,
+    whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 },
+  });
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Somebody else has changed: Discount.')).toBeVisible();
+  await answer(page, 'Cancel');
+  expect(await load()).toMatchObject({ order_status: 'VEHICLE_READY', total_invoice_amount: reduced });
+
+  await write({ services_break_up, parts_break_up, total_invoice_amount, whole_discount: null });
+  await page.goBack();
+  await page.getByLabel('Discount code', { exact: true }).fill(code.discount_code);
+  await press(page, 'Apply');
+  await press(page, 'Preview invoice');
+  await loseAnswer(page, `**/api/oms/order/${order_id}?*`);
+  await press(page, 'Create invoice');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await press(page, 'Create invoice');
+  await expect.poll(async () => (await load()).invoice?.total).toBe(reduced);
 });
 
 test('nothing is written over an order that a colleague has billed, paid or cancelled meanwhile', async ({ page }) => {

@@ -82,3 +82,10 @@ it.each([
   const quantities = [false, true].map((keepsMine) => joined(keepsMine).map(({ quantity }) => quantity));
   expect(quantities).toEqual([theirs, own]);
 });
+
+it("one's own discount code isn't named among a colleague's changes, however its terms are stored", () => {
+  const terms = { discount_type: 'AMOUNT', discount_value: 50 } as const;
+  const coded = { ...before, discount_code_id: 3, whole_discount: { ...terms, max_discount: undefined, parts_list: [1] } };
+  const stored = { ...coded, whole_discount: { parts_list: [1], ...terms, applicable_for: null }, parts_break_up: [oil, coolant] };
+  expect(joinedOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
+});

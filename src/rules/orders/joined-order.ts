@@ -84,8 +84,8 @@ function withTexts<R extends Line>(lines: readonly R[], before: readonly R[]): R
  */
 export function joinedOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
   const [order, before, stored] = versions;
-  const isOwnPrice = sent.some((one) => !repricedIn(one, stored).length);
-  const repriced = isOwnPrice ? [] : repricedIn(before, stored);
+  // whoever was faster has worked on the one that differs least
+  const [repriced = []] = [before, ...sent].map((one) => repricedIn(one, stored)).sort((a, b) => a.length - b.length);
   const notes = joinAll<OrderText>(NOTES, versions, sent, true);
   const lines = <R extends Line>(linesOf: (one: OrderRequest) => readonly R[]) => {
     const [mine, was, is] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
