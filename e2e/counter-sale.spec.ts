@@ -2,6 +2,7 @@ import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import { chooseCar, findOrders } from './support/orders';
+import { openWith } from './support/session';
 import {
   addFirst,
   dialog,
@@ -128,6 +129,21 @@ test('a code gives way as soon as more was agreed with the customer', async ({ p
   await choose();
   await press(page, 'Apply discount');
   await expect(foot).toContainText('1,062.00');
+});
+
+test('a rate without tax gets it on top, also when the garage’s setting comes late', async ({ page }) => {
+  await openAs(page, people.anita, '/');
+  const { user_info_response: customer_data, user_vehicle_info_response: vehicle_data } = (await findOrders(page)).find(
+    ({ user_vehicle_info_response: car }) => car,
+  )!;
+  await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isPartTaxInclusive', property_value: 'false' });
+  await openWith(page, '/inventory-counter-sale', { customer_data, vehicle_data });
+  await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', delay_ms: 3000 });
+  await page.reload();
+  await addFirst(page, 'Add part');
+  await page.locator('app-item-row').getByLabel('Rate').fill('54');
+  await press(page, 'Prepare invoice');
+  await expect(page.getByRole('definition').last()).toHaveText('₹ 63.72');
 });
 
 test('whoever goes on with the keyboard after choosing a customer sees the page', { tag: '@desktop' }, async ({ page }) => {

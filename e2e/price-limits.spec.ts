@@ -109,6 +109,8 @@ test('lowered rates and what comes off a whole package count together', async ({
 });
 
 test('a rate falls neither by an emptied field nor by its tax', async ({ page }) => {
+  await openAs(page);
+  await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isPartTaxInclusive', property_value: 'false' });
   await openAs(page, people.imran, '/garage-packages');
   await press(page, 'Create package');
   await addFirst(page, 'Add service');
@@ -119,6 +121,8 @@ test('a rate falls neither by an emptied field nor by its tax', async ({ page })
   await expect(rate).toHaveValue(before);
   for (const inclusive of await page.getByRole('switch', { name: 'Is tax included in the rate?' }).all())
     await expect(inclusive).toBeDisabled();
+  await page.goto('/inventory-counter-sale');
+  await expect(page.getByRole('switch', { name: 'Tax inclusive in rate?' })).toBeDisabled();
 });
 
 /** Imran may see prices, but not change them any more. */

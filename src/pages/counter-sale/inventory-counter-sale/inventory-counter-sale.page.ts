@@ -18,6 +18,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
+import type { GarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
 import { followCode } from '#blocks/codes/follow-code';
@@ -91,10 +92,9 @@ export default class InventoryCounterSalePage {
   readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
 
   constructor() {
-    const page = pageRef<PageParams['InventoryCounterSalePage']>();
-    keepTyped(page, this.sale.draft);
+    keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
     askWhileUnsaved(() => this.sale.isFilled());
-    if (!page.params.typed) this.followed = this.followHabits();
+    void this.readHabits(true);
     effect(() => {
       if (this.sale.customer()) untracked(() => void this.findPrices());
     });
@@ -102,12 +102,12 @@ export default class InventoryCounterSalePage {
     if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
   }
 
-  private followed?: Promise<void>;
-  /** Rates are meant as they are in orders, unless somebody has switched that off by then. */
-  private readonly followHabits = guard(async () => {
-    const { part_tax_inclusive } = await this.properties.getGarageProperties(true);
-    if (this.sale.taxInclusive()) this.sale.taxInclusive.set(part_tax_inclusive);
-  });
+  /** Nobody waits at the counter for habits that can't be loaded: those that were read last hold then. */
+  private async readHabits(fresh = false): Promise<GarageProperties | undefined> {
+    const habits = await this.properties.getGarageProperties(fresh).catch(() => this.properties.latest);
+    if (habits) this.sale.follow(habits);
+    return habits;
+  }
 
   private entered = false;
   ionViewWillEnter(): void {
@@ -166,14 +166,12 @@ export default class InventoryCounterSalePage {
   }
 
   goOn = guard(async () => {
-    if (this.followed) await this.loader.during(this.followed);
+    const habits = await this.loader.during(this.readHabits());
     // nobody gets the prices of somebody else
     if (!(await this.loader.during(this.findPrices())) || !(await this.loader.during(this.priceWithCode()))) return;
     const fault = saleFault(this.sale);
     if (fault) return this.refuse(fault);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());
-    // nobody waits at the counter for a habit that can't be loaded
-    const habits = await this.loader.during(this.properties.getGarageProperties().catch(() => undefined));
     const create_order_data = this.sale.request();
     await this.navigation.push('EstimatePreviewPage', {
       create_order_data,

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -18,6 +18,7 @@ import { rateOf } from '#rules/money/line';
 import type { PartLineItem } from '#rules/orders/cart';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { chooseTax } from '#blocks/tax/choose-tax';
+import { ratesHoldTax } from '#blocks/tax/rates-hold-tax';
 import { partPicker } from '#pages/pickers/dialogs';
 import { Sale, type SaleLine } from './sale';
 import { lineFault } from './sale-faults';
@@ -56,7 +57,9 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
         </div>
         @if (sale.isTaxed) {
           <ion-item>
-            <ion-toggle [(ngModel)]="sale.taxInclusive">{{ t('Tax inclusive in rate?') }}</ion-toggle>
+            <ion-toggle [disabled]="isFixed()" [ngModel]="sale.isTaxInclusive()" (ngModelChange)="sale.taxInclusive.set($event)">
+              {{ t('Tax inclusive in rate?') }}
+            </ion-toggle>
           </ion-item>
         }
       </div>
@@ -73,6 +76,9 @@ export class PartsCardComponent {
   private readonly loader = inject(LoaderService);
   private readonly limits = inject(PriceLimits);
   readonly sale = inject(Sale);
+  private readonly holdTax = ratesHoldTax();
+  /** Rates without tax that suddenly hold it are lower by it. */
+  readonly isFixed = computed(() => !this.limits.rights.isFree && this.holdTax()?.parts === false);
   readonly t = t;
 
   /** Waits for what is still being loaded: the picker's choice would take it back. */

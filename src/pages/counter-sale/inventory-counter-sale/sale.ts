@@ -4,6 +4,7 @@ import type { PageParams } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import { newUuid } from '#core/backend/uuid';
 import type { CustomerData } from '#backend/customers';
+import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
 import type { TaxCategory } from '#backend/lists';
 import type { OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -17,6 +18,8 @@ import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import { refusedDiscount } from './sale-faults';
 
+const DEFAULTS = toGarageProperties([]);
+
 /** A sale as it is kept while it isn't stored. */
 export interface SaleDraft {
   uuid: string;
@@ -24,7 +27,7 @@ export interface SaleDraft {
   vehicle?: UserCar;
   newVehicle?: VehicleForm;
   parts: PartLineItem[];
-  taxInclusive: boolean;
+  taxInclusive?: boolean;
   credit?: number;
   pricedFor?: number;
   code: CodeDraft;
@@ -58,12 +61,13 @@ export class Sale {
   pricedFor?: number;
 
   readonly lines = signal<readonly SaleLine[]>([]);
-  /** Rates are entered with tax. */
-  readonly taxInclusive = signal(true);
+  /** Rates are entered with tax. Undefined until the garage's habit is known or somebody decides. */
+  readonly taxInclusive = signal<boolean | undefined>(undefined);
+  readonly isTaxInclusive = computed(() => this.taxInclusive() ?? DEFAULTS.part_tax_inclusive);
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isTaxed,
     serviceTaxInclusive: false,
-    partTaxInclusive: this.taxInclusive(),
+    partTaxInclusive: this.isTaxInclusive(),
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
   private readonly shown = computed(() =>
@@ -130,6 +134,11 @@ export class Sale {
     this.credit.set(credit);
     this.pricedFor = pricedFor;
     this.code.restore(code);
+  }
+
+  /** The garage's habits come late: what is set by then stays. */
+  follow({ part_tax_inclusive }: Pick<GarageProperties, 'part_tax_inclusive'>): void {
+    this.taxInclusive.update((own) => own ?? part_tax_inclusive);
   }
 
   /** Whether leaving would cost anybody work. */
