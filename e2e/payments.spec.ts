@@ -299,6 +299,7 @@ test('what a bill was paid too much goes back from its page, and the search says
   await openOrder(page, await readOrder(page, order_id));
   await press(page, 'Return advance payment');
   await expect(amount(page)).toHaveValue('490.00');
+  await expect(seen(page, '.figures')).toContainText(/Paid too much\D*490\.00$/);
   await press(page, 'Save');
   await says(page, 'Amount returned successfully');
   await expect(figure(page, 'Due')).toContainText('0.00');

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { StorageService } from '#core/session/session';
-import { formatAmount, formatRate, type Amount } from '#rules/money/rounding';
+import { formatAmount, printedRate, type Amount } from '#rules/money/rounding';
 
-const FORMATS = { sum: formatAmount, rate: formatRate };
+const FORMATS = { sum: formatAmount, rate: printedRate };
 
 /** Money in the garage's currency: a sum, or the price of one unit. */
 @Component({

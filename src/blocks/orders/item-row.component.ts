@@ -9,7 +9,7 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import type { NumberKind } from '#blocks/money/take-number';
 import { rateOf } from '#rules/money/line';
 import { type Offer, percentBelow } from '#rules/money/price-limits';
-import { type Amount, formatAmount, formatPercent, formatRate } from '#rules/money/rounding';
+import { type Amount, formatAmount, formatPercent, printedRate } from '#rules/money/rounding';
 import { itemId, typedRate, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import type { ItemRow, Objection } from './item-row';
 
@@ -117,7 +117,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
         <input
           [takes]="RATE"
           [appNumber]="rate()"
-          [shownAs]="formatRate"
+          [shownAs]="printedRate"
           [readonly]="isLocked('rate')"
           (typed)="setRate($event)"
           (changed)="tell(item().settleRate())"
@@ -143,7 +143,7 @@ export class ItemRowComponent implements OnInit {
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
-  readonly formatRate = formatRate;
+  readonly printedRate = printedRate;
 
   readonly item = input.required<ItemRow>();
   readonly rules = input.required<RowRules>();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addingUp, formatAmount, formatRate, round, toNumber } from './rounding';
+import { addingUp, formatAmount, formatRate, printedRate, round, toNumber } from './rounding';
 
 it.each([
   [1.005, 2, 1.01],
@@ -31,6 +31,7 @@ it('writes amounts with groups and two decimals', () => {
     '',
   ]);
   expect([14500, '0.125', 84.74576].map(formatRate)).toEqual(['14,500.00', '0.125', '84.7458']);
+  expect([14500, '0.125', 2500 / 1.18, null].map(printedRate)).toEqual(['14,500.00', '0.125', '2,118.64', '']);
 });
 
 it.each([
