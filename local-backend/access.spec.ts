@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { PurchaseOrder } from '#backend/purchase-orders';
 import { declared, rolesFor } from './access';
 import { requests } from './domains';
 import { startForTest } from './engine/testing';
@@ -72,6 +73,11 @@ test('who may change what, and read of the money', async () => {
   );
   const invoices = (customer_id?: number) => ['POST analytics/reports/customer/invoice', { customer_id }] as const;
 
+  const { body: bought } = await ask<PurchaseOrder[]>('GET oms/purchase_order/v2?garage_id=1', undefined, headers);
+  const { purchase_order_id, garage_vendor } = bought[0]!;
+  const vendorPrices = [`GET oms/vendor_price/csv?garage_id=1&vendor_id=${garage_vendor!.garage_vendor_id}`, undefined] as const;
+  const delivery = [`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`, undefined] as const;
+
   const cases: [Person, boolean, Asked][] = [
     ['suresh', false, price],
     ['suresh', false, customer],
@@ -104,6 +110,10 @@ test('who may change what, and read of the money', async () => {
     ['suresh', false, expenses],
     ['george', true, expenses],
     ['suresh', true, [`${expenses[0]}&ro_external_order_id=1`, undefined]],
+    ['imran', false, vendorPrices],
+    ['farida', true, vendorPrices],
+    ['imran', false, delivery],
+    ['george', true, delivery],
     ['kavitha', false, ['POST oms/order_return', {}]],
     ['suresh', false, ['POST analytics/revenue/reports/1', {}]],
     // his profile leads there, but not to everybody's

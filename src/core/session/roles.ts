@@ -64,6 +64,8 @@ export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
 /** Who may write purchase orders. */
 export const BUYERS = [...STOCK_KEEPERS, PARTS_APPROVAL];
+/** Who sends parts back to their vendor. */
+export const VENDOR_RETURNERS = [...STOCK_KEEPERS, ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
 export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
 /** Who counts the shelves in an audit; to end one, which changes the stock, is left to fewer. */
 export const STOCK_COUNTERS = [...STOCK_KEEPERS, STOCK_AUDIT];

@@ -8,7 +8,7 @@ import { localTime } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { ACCOUNTANTS, mayOpen, seesPurchasePrices, STOCK_KEEPERS, VENDOR_MANAGEMENT } from '#core/session/roles';
+import { mayOpen, seesPurchasePrices, VENDOR_RETURNERS } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -47,8 +47,8 @@ export default class StockPurchaseHistoryPage {
   readonly garage = this.storage.get('GARAGE_INFO')!;
   private readonly user = this.storage.get('GARAGE_USER_INFO');
   readonly canSeePrices = seesPurchasePrices(this.user);
-  /** Memos say what each piece cost. */
-  readonly hasMemos = this.canSeePrices || mayOpen(this.user, [...STOCK_KEEPERS, ...ACCOUNTANTS, VENDOR_MANAGEMENT]);
+  /** Memos hold what each piece cost: they are for those who see such prices, or write the memos. */
+  readonly hasMemos = this.canSeePrices || mayOpen(this.user, VENDOR_RETURNERS);
   readonly t = t;
   readonly shownHead = shownHead;
   readonly localTime = localTime;
