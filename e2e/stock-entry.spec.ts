@@ -150,11 +150,16 @@ test('a selling price that a colleague has changed is asked about before a part 
   expect(await entryOf(page, part_id)).toMatchObject({ running_stock: 2, part: { mrp: 70000 } });
 });
 
-test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
+/** Purchase prices are no longer for this person, who keeps all other roles unless some are named. */
+async function hidePrices(page: Page, person: { mobile_number: string }, others?: string): Promise<void> {
   await openAs(page);
   const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
-  const { user_id, roles } = staff.find(({ mobile_number }) => mobile_number === people.farida.mobile_number)!;
-  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` });
+  const { user_id, roles } = staff.find(({ mobile_number }) => mobile_number === person.mobile_number)!;
+  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${others ?? roles},PRICE_VIEW_RESTRICTED` });
+}
+
+test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
+  await hidePrices(page, people.farida);
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   const { part_id, part } = await firstInStock(page);
   await page.getByRole('button', { name: part.part_display_name }).click();
@@ -168,10 +173,7 @@ test('who may not see purchase prices finds none in the form of a part, which ke
 });
 
 test('purchase prices stay hidden in the summary, past deliveries and an audit', async ({ page }) => {
-  await openAs(page);
-  const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
-  const { user_id, roles } = staff.find(({ mobile_number }) => mobile_number === people.farida.mobile_number)!;
-  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` });
+  await hidePrices(page, people.farida);
   const amounts = page.getByText('₹').filter({ visible: true });
   await openAs(page, people.farida, '/tabs/private/inventory/444');
   await press(page, 'Summary');
@@ -197,6 +199,25 @@ test('purchase prices stay hidden in the summary, past deliveries and an audit',
   await expect(line).toContainText('Stock diff:');
   await expect(amounts).toHaveCount(0);
 });
+
+test(
+  'who only looks at the stock finds purchase prices in no memo, and no menu without a choice',
+  { tag: '@desktop' },
+  async ({ page }) => {
+    await hidePrices(page, people.imran, 'VIEW_INVENTORY');
+    await openAs(page, people.imran, '/tabs/private/purchase-order-approval');
+    await expect(page.getByRole('button', { name: 'View PO' }).first()).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Options' }).filter({ visible: true })).toHaveCount(0);
+
+    await page.goto('/tabs/private/stokin-list');
+    await seen(page, 'app-table')
+      .getByRole('button', { name: /^#\d+$/ })
+      .first()
+      .click();
+    await expect(page.getByRole('columnheader', { name: 'New stock' })).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Vendor memo' })).toHaveCount(0);
+  },
+);
 
 test('somebody leaves without the part they asked for', async ({ page }) => {
   await openAs(page, people.imran, '/part-inquiry');

@@ -158,15 +158,18 @@ export default class PurchaseOrdersPage {
   });
   stockIn = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('InventoryStockInNewPage', { purchaseOrder }));
 
-  showMenu = guard((order: PurchaseOrder) => this.util.actions(`#${order.purchase_order_id}`, this.actionsOn(order)));
+  showMenu = guard((order: PurchaseOrder) => {
+    const isNarrow = matchMedia('(max-width: 585px)').matches;
+    const inRow: SheetAction[] = [{ text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }];
+    if (this.status() === 'CREATED') inRow.push({ text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) });
+    return this.util.actions(`#${order.purchase_order_id}`, [...(isNarrow ? inRow : []), ...this.actionsOn(order)]);
+  });
 
-  private actionsOn(order: PurchaseOrder): SheetAction[] {
+  /** What the menu of a row offers beside what stands in the row where there is room. */
+  actionsOn(order: PurchaseOrder): SheetAction[] {
     const link = this.service.documentOf(order);
     const isCreated = this.status() === 'CREATED';
-    const isNarrow = matchMedia('(max-width: 585px)').matches;
     const offered: [isOffered: boolean, SheetAction][] = [
-      [isNarrow, { text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }],
-      [isNarrow && isCreated, { text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) }],
       [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', atOnce: true, run: () => this.service.share(order) }],
       [!!link, { text: text('Download PDF'), icon: 'download', atOnce: true, run: () => openLink(link!) }],
       [
