@@ -38,6 +38,25 @@ test('a code holds for ten minutes, or until the next one', async () => {
   expect((await enter(await latest())).status).toBe(401);
 });
 
+test('a code by mail goes to one plain address, once a minute, whoever asks', async () => {
+  startClock();
+  const byMail = async (email: string, mobile_number = '9000000041') => {
+    const query = new URLSearchParams({ mobile_number, country_phone_code: '91', email });
+    return (await ask(`GET auth/g/otp/email?${query}`, undefined, headers)).status;
+  };
+  for (const email of ['', 'a@b.example,c@d.example', 'Win a prize <a@b.example>', '"<a@b.example>, c"@d.example'])
+    expect(await byMail(email), email).toBe(400);
+  expect(await byMail('a@b.example')).toBe(200);
+  const code = await latest();
+  pass(0.5);
+  expect([await byMail('A@b.example ', '9000000042'), await byMail('c@d.example', '9000000042')]).toEqual([400, 200]);
+  // whoever asked too early waits no longer for that, and the code that was sent still holds
+  expect(await byMail('a@b.example')).toBe(400);
+  expect((await ask('POST auth/g/otp/9000000041', { country_phone_code: '91', otp: code }, headers)).status).toBe(200);
+  pass(0.6);
+  expect(await byMail('a@b.example', '9000000042')).toBe(200);
+});
+
 test('codes never reach the lists of a garage', async () => {
   const suresh = await signIn('suresh', 'guesses');
   await ask('POST auth/g/otp', { ...phone, garage_id: 1 }, { ...headers, 'x-garage-id': '1' });

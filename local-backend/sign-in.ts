@@ -1,10 +1,12 @@
 import { randomBytes, randomInt } from 'node:crypto';
+import { validateEmail } from '#core/words/validation';
 import { send } from './engagement';
 import { garageUser, session, type GarageUser } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { kind, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
+import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
 
 /** The latest code of a number. The number waits when it was missed too often. */
@@ -46,16 +48,21 @@ function requestCode(call: Call) {
   return !byPhone(call, mobile_number, country_phone_code);
 }
 
+/** Until when addresses that just got a code get no other: anybody can ask for a mail to anybody here. */
+const mailPauses = new WeakMap<Store, Map<string, string>>();
+
 function requestCodeByMail(call: Call) {
-  const { mobile_number, country_phone_code, email } = call.query;
+  const { mobile_number, country_phone_code, email = '' } = call.query;
   const user = byPhone(call, mobile_number, country_phone_code);
-  // anybody may ask for a mail here: one address, and no words of their own
-  if (!/^[^\s@,;:<>"()]+@[^\s@,;:<>"()]+$/.test(email?.trim() ?? '')) throw new Refusal('Please enter a valid email address');
+  const to = email.trim().toLowerCase();
+  // between quotes there is room for whole lists of addresses
+  if (!validateEmail(to) || to.includes('"')) throw new Refusal('Please enter a valid email address');
   // else anybody could have the code of any account sent to an address of their own
-  if (user && user.email?.toLowerCase() !== email?.trim().toLowerCase()) {
-    throw new Refusal('This is not the email address of this account');
-  }
-  send(call, { channel: 'EMAIL', type: 'CODE', to: email, data: newCode(call, mobile_number, country_phone_code) });
+  if (user && user.email?.toLowerCase() !== to) throw new Refusal('This is not the email address of this account');
+  const pauses = new Map([...(mailPauses.get(call.store) ?? [])].filter(([, end]) => !isPast(end)));
+  if (pauses.has(to)) throw new Refusal('A code went to this address just now. Please wait a minute before you ask for another.');
+  send(call, { channel: 'EMAIL', type: 'CODE', to, data: newCode(call, mobile_number, country_phone_code) });
+  mailPauses.set(call.store, pauses.set(to, later(utcNow(), 1 / 60)));
 }
 
 /** Signs a person's devices out, but not the one that asks for it. A code on its way may have gone to somebody else: it no longer holds. */

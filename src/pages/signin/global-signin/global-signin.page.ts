@@ -15,6 +15,7 @@ import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { latinDigits, text } from '#core/words/text';
 import { t } from '#core/words/translation';
+import { validateEmail } from '#core/words/validation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { LogoComponent } from '#shared/logo.component';
@@ -108,12 +109,17 @@ export default class GlobalSigninPage {
     }, 1000);
   }
 
+  /** Whoever asks once more needn't type it again. */
+  private email = '';
   requestCodeByEmail = guard(async () => {
-    const email = await this.util.enter('Enter a valid email', { type: 'email', placeholder: text('Email address') }, 'OK');
+    const check = (typed: string) => (!typed.trim() || validateEmail(typed) ? undefined : text('Please enter a valid email address'));
+    const field = { type: 'email', placeholder: text('Email address'), value: this.email, check } as const;
+    const email = (await this.util.enter('Enter a valid email', field, 'OK'))?.trim();
     if (email === undefined) return;
-    if (!email.trim()) return this.util.presentToast('Please enter email');
-    await this.backend.getOtpViaEmail(this.number(), email.trim(), this.country()!.phone_code);
-    await this.util.presentToast(t('The code was sent to {{email}}', { email: email.trim() }), 'done');
+    if (!email) return this.util.presentToast('Please enter email');
+    this.email = email;
+    await this.backend.getOtpViaEmail(this.number(), email, this.country()!.phone_code);
+    await this.util.presentToast(t('The code was sent to {{email}}', { email }), 'done');
   });
 
   retry(): void {
