@@ -12,6 +12,9 @@ test('a chosen template changes the look of the next document, of its own kind o
 
   const templates = await get<{ vm_template_id: number; image_url: string; pdf: string }[]>('oms/vm/template?name=INVOICE');
   const [plain, coloured] = templates;
+  // with the garage's letterhead: at an address that nobody can guess, and at the same one with each look
+  expect(plain!.pdf).toMatch(/\/[\da-f-]{36}\/template-1\.pdf$/);
+  expect(await get('oms/vm/template?name=INVOICE')).toEqual(templates);
   const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).rawPayload;
   const colours = async (address: string) => /^[\d. ]+ scn\n[\d. ]+ re$/m.exec(drawnIn(await read(address)))?.[0].split(' scn')[0];
   expect(String(await read(plain!.image_url))).toContain('<svg');

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -52,11 +53,20 @@ function sample(call: Call): Block[] {
   return withPictures(call.store, [head, ...itemTables(call, lines), sums(call, ['Total', 1250], [])]);
 }
 
+/** Samples have the garage's letterhead: whoever knows their address may read them, so nobody can guess it. */
+const sampleFolder = kind('folder of samples', 'id', {}, { folder: text });
+/** Always the same, so that looking at the templates again and again doesn't fill the disk. */
+function folderOf(call: Call): string {
+  const [known] = call.store.all(sampleFolder, { garage_id: call.garage_ids[0] });
+  return (known ?? add(call, sampleFolder, { folder: randomUUID() })).folder!;
+}
+
 /** With a picture and a sample, both made when somebody looks. */
 function templates(call: Call) {
+  const folder = folderOf(call);
   return TEMPLATES.filter(({ name }) => name === call.query['name']).map(({ look, ...template }) => {
     const title = languageOf(call).t(template.name === 'INVOICE' ? 'Invoice' : 'Estimate');
-    const file = `template-${template.vm_template_id}`;
+    const file = `${folder}/template-${template.vm_template_id}`;
     const blocks = sample(call);
     return {
       ...template,
