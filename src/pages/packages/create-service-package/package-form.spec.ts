@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ServicePackage } from '#backend/packages';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import { rateOf } from '#rules/money/line';
 import { packageFault } from './package-fault';
 import { type PackageFitment, storedFitment } from './package-fitment';
 import { PackageForm } from './package-form';
@@ -133,6 +134,18 @@ it('joins the rows of two people who enter their rates differently, with tax and
   // the switch alone brings nothing back that somebody else took out
   form.update(holding(100, 600));
   expect(prices()).toEqual(Array(2).fill([100, 708]));
+  // nor takes it back a price that somebody else has changed
+  form.update(holding(200, 600));
+  expect(prices()).toEqual(Array(2).fill([236, 708]));
+});
+
+it("goes on with somebody else's tax in rates, at the prices that were typed here", () => {
+  const known = saved(formOf({ services: [service(100)] }));
+  const form = new PackageForm(true, known);
+  form.services.entries()[0]!.setRate('200');
+  form.update(saved(formOf({ services: [service(118)], taxInclusive: true })));
+  expect([form.services.taxInclusive(), form.services.total()]).toEqual([true, 236]);
+  expect(rateOf(form.services.rows()[0]!)).toBe(236);
 });
 
 it('keeps the stored lines of a package that is out of use, unless they were changed', () => {

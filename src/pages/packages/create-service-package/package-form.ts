@@ -1,6 +1,7 @@
 import { computed, linkedSignal, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import type { FormNames } from '#core/typed/both-changed';
+import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
 import type { TaxCategory } from '#backend/lists';
@@ -10,7 +11,7 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts } from '#rules/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '#rules/orders/cart';
 import { ItemRow } from '#blocks/orders/item-row';
-import { rowsOfPackage } from '#rules/packages/package-rows';
+import { type PackageLines, rowsOfPackage } from '#rules/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
 import { isSame, mergedDraft, mergedFields } from './package-merge';
 import { packageLines, packagePrice, packageTerms } from './package-price';
@@ -94,7 +95,10 @@ function draftOf(known: Partial<ServicePackage>, isGstActive: boolean): PackageD
   const discount = hasLineDiscounts ? 0 : (known.discount ?? 0);
   return { fields: fieldsOf(known), services, parts, ...taxHabits(terms), discount };
 }
-const taxHabits = ({ serviceTaxInclusive, partTaxInclusive }: RateTerms) => ({ serviceTaxInclusive, partTaxInclusive });
+const taxHabits = ({ serviceTaxInclusive, partTaxInclusive }: Omit<RateTerms, 'isGstActive'>) => ({
+  serviceTaxInclusive,
+  partTaxInclusive,
+});
 
 /** What the price of a package hangs on. */
 const pricing = ({ fields: _fields, discount, ...items }: PackageDraft) => ({ ...items, discount: toNumber(discount) });
@@ -155,8 +159,11 @@ export class PackageForm {
   update(latest: ServicePackage): void {
     if (isSame(latest, this.known())) return;
     const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
-    const asTyped = (known: Partial<ServicePackage> = {}) => rowsOfPackage(known, this.terms());
-    const items = [typed, asTyped(this.known()), asTyped(latest)] as const;
+    // whoever left a switch alone goes on with that of the others, at the prices that were typed
+    const terms = { ...this.terms(), ...taxHabits({ ...stored, ...changedMembers(typed, before) }) };
+    const asEntered = (known: PackageLines = {}) => rowsOfPackage(known, terms);
+    const own = isSame(terms, this.terms()) ? typed : asEntered(packageLines(typed.services, typed.parts, this.terms()));
+    const items = [own, asEntered(this.known()), asEntered(latest)] as const;
     const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((former) => ({ ...former, ...theirs }));
     this.known.set(latest);

@@ -15,9 +15,13 @@ export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === 
 
 const ofEach = <T, U>([typed, before, stored]: Versions<T>, part: (one: T) => U): Versions<U> => [part(typed), part(before), part(stored)];
 
-/** The rate stands in the record of the row's item, of which the rest may have changed, too. */
-function mergedRow<R extends Row>([typed, before, stored]: Versions<R>): R {
-  const rate = typedRate(rateOf(typed) === rateOf(before) ? stored : typed);
+/**
+ * The rate stands in the record of the row's item, of which the rest may have changed, too. Whoever only switched the tax in all rates has
+ * typed none: `shown` still has it.
+ */
+function mergedRow<R extends Row>([typed, before, stored]: Versions<R>, shown: R): R {
+  const isTyped = rateOf(typed) !== rateOf(shown) || rateOf(stored) === rateOf(before);
+  const rate = typedRate(isTyped && rateOf(typed) !== rateOf(before) ? typed : stored);
   return followDiscount(withRate({ ...stored, ...changedMembers(typed, before) }, rate));
 }
 
@@ -28,12 +32,16 @@ function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
     const rows = ofEach(lists, (list) => list.filter((row) => itemId(row) === id));
     const [own, former, latest] = rows;
     if (isSame(own, former)) return latest;
-    if (rows.every(({ length }) => length === 1)) return [mergedRow(ofEach(rows, ([row]) => row!))];
-    // Which of several lines of an item became which, nobody can tell. Whoever only switched the tax in all rates typed in none of them.
-    const isTyped = !isSame(
-      own,
-      shown.filter((row) => itemId(row) === id),
-    );
+    const onScreen = shown.filter((row) => itemId(row) === id);
+    if (rows.every(({ length }) => length === 1))
+      return [
+        mergedRow(
+          ofEach(rows, ([row]) => row!),
+          onScreen[0]!,
+        ),
+      ];
+    // which of several lines of an item became which, nobody can tell
+    const isTyped = !isSame(own, onScreen);
     return isTyped || isSame(latest, former) ? own : latest;
   });
 }
@@ -77,19 +85,17 @@ export function mergedDraft(
 ): PackageDraft {
   const own = changedMembers(typed, before);
   const merged = { ...stored, ...own, fields };
-  if (own.services || own.serviceTaxInclusive !== undefined) {
+  const isServiceSwitched = own.serviceTaxInclusive !== undefined;
+  if (own.services || isServiceSwitched)
     merged.services = mergedRows(
       ofEach(items, ({ services }) => services),
-      before.services,
+      (isServiceSwitched ? before : items[1]).services,
     );
-    merged.serviceTaxInclusive = typed.serviceTaxInclusive;
-  }
-  if (own.parts || own.partTaxInclusive !== undefined) {
+  const isPartSwitched = own.partTaxInclusive !== undefined;
+  if (own.parts || isPartSwitched)
     merged.parts = mergedRows(
       ofEach(items, ({ parts }) => parts),
-      before.parts,
+      (isPartSwitched ? before : items[1]).parts,
     );
-    merged.partTaxInclusive = typed.partTaxInclusive;
-  }
   return merged;
 }
