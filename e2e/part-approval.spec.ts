@@ -166,20 +166,26 @@ test('who typed another quantity than was handed out meanwhile goes on with that
   await openAs(page, people.nandini);
   const { orders, read } = await ordersFor(page, 2);
   const [order] = orders as [Order];
+  const [line] = order.parts_break_up;
+  const lines = [line, { ...line, quantity: 1, price: 100 }];
+  await send(page, 'PUT', `oms/order/${order.order_id}`, { parts_break_up: lines, total_invoice_amount: 354 });
   await openWith(page, '/order-details', { order: await read(order) });
   await press(page, 'Options');
   await press(page, 'Edit order');
   const wanted = page.getByLabel('Qty', { exact: true });
-  await wanted.fill('3');
+  for (const [row, quantity] of ['3', '4'].entries()) await wanted.nth(row).fill(quantity);
   await page.getByLabel('Garage recommendations').fill('Rotate the tyres');
-  const issued = order.parts_break_up.map((line) => ({ ...line, part_stock_status: 'ISSUED' }));
+  const issued = lines.map((one, index) => (index ? one : { ...one, part_stock_status: 'ISSUED' }));
   await send(page, 'PUT', `oms/order/${order.order_id}/part_approval`, { ...GARAGE, parts_break_up: issued });
   await press(page, 'Update order');
   await expect(page.getByText('It has to stay in the order: 2 × Wing mirror')).toBeVisible();
-  await wanted.scrollIntoViewIfNeeded();
-  await wanted.fill('2');
-  await expect(wanted).not.toBeEditable();
+  await expect(wanted.first()).toHaveValue('3');
+  await wanted.first().fill('2');
+  await expect(wanted.first()).not.toBeEditable();
   await press(page, 'Update order');
   await expect(page.getByText('Order updated successfully')).toBeVisible();
-  expect(await read(order)).toMatchObject({ garage_recommendation: 'Rotate the tyres', parts_break_up: [{ quantity: 2 }] });
+  expect(await read(order)).toMatchObject({
+    garage_recommendation: 'Rotate the tyres',
+    parts_break_up: [{ quantity: 2 }, { quantity: 4 }],
+  });
 });

@@ -32,6 +32,14 @@ export function rowsBy<T>(
   return new Map(all.map(({ row, facts, about }, index) => [same[index] ?? take(keyFor(about, () => true)), { row, facts }]));
 }
 
+/** One's own rows about one thing follow each other as they do here: whoever has to correct one finds it where it was typed. */
+function asTheyStand(keys: readonly string[], own: Rows<unknown>): string[] {
+  const aboutOf = (key: string) => key.replace(/( again)+$/, '');
+  const alike = new Map<string, string[]>();
+  for (const key of own.keys()) alike.set(aboutOf(key), [...(alike.get(aboutOf(key)) ?? []), key]);
+  return keys.map((key) => (own.has(key) ? alike.get(aboutOf(key))!.shift()! : key));
+}
+
 /**
  * A list that two people have changed: as it is here, as it was before, and as it is stored now. Of the rows that both have changed, what is
  * stored counts, unless one's own shall stay.
@@ -42,7 +50,8 @@ export function joinedRows<T>(
 ): { rows: Map<string, T>; contested: T[] } {
   const contested: T[] = [];
   const rows = new Map<string, T>();
-  for (const key of new Set([...stored.keys(), ...own.keys(), ...former.keys()])) {
+  const keys = [...new Set([...stored.keys(), ...own.keys(), ...former.keys()])];
+  for (const key of asTheyStand(keys, own)) {
     const [here, was, is] = [own.get(key), former.get(key), stored.get(key)];
     const isTheirs = is?.facts !== was?.facts;
     const isContested = isTheirs && here?.facts !== was?.facts && here?.facts !== is?.facts;

@@ -74,6 +74,7 @@ it("what the first try has stored is nobody else's change", () => {
 it.each([
   ['the one that I took off comes back as it was changed', [2], [5, 2], [5, 2], [2]],
   ['the one that a colleague took off comes back as I changed it', [1, 5], [1], [1], [1, 5]],
+  ['one now has the figure that the other had', [2, 5], [1, 2], [2, 5], [2, 5]],
   ['each has changed another one', [3, 2], [1, 4], [3, 4], [3, 4]],
 ])('an item may stand on two lines: %s', (_, mine, stored, theirs, own) => {
   const lines = (quantities: number[]) => quantities.map((quantity) => ({ ...oil, quantity }));

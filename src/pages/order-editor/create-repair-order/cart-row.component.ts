@@ -28,8 +28,14 @@ import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 /** The same for all rows of an order. */
 function rowRules(form: OrderForm): RowRules {
   const { cart, checked, isNew, may } = form;
-  const isAsStored = (row: ServiceLineItem | PartLineItem) =>
-    form.order?.parts_break_up.some(({ part_id, quantity }) => part_id === itemId(row) && quantity === toNumber(row.quantity));
+  const isAsStored = (row: ServiceLineItem | PartLineItem) => {
+    const stored = form.order?.parts_break_up.filter(({ part_id }) => part_id === itemId(row)) ?? [];
+    const same = stored.filter(({ quantity }) => quantity === toNumber(row.quantity)).length;
+    if (stored.length < 2 || !same) return !!same;
+    // each line of a part is one row: a second row with its quantity has that of another line to get back
+    const alike = cart.parts.rows().filter((one) => itemId(one) === itemId(row) && toNumber(one.quantity) === toNumber(row.quantity));
+    return alike.findIndex((one) => one === row) < same;
+  };
   return {
     isTaxed: cart.isGstActive,
     discounts: () => (cart.split.isOn() ? 'none' : 'both'),
@@ -38,7 +44,7 @@ function rowRules(form: OrderForm): RowRules {
       if (field === 'discountValue') return !!row.hasDiscountPercent;
       if (field === 'discount') return !!row.hasDiscountValue;
       // typed before the part was handed out, another quantity has to make room for that one
-      if (field === 'quantity') return cart.isOnItsWay(row) && !!isAsStored(row);
+      if (field === 'quantity') return cart.isOnItsWay(row) && isAsStored(row);
       return 'part' in row && !may.partRate;
     },
     fault: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
