@@ -1,7 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
+import type { CustomerData } from '#backend/customers';
 import { findOrders, orderWithoutAppointment, readOrder, rows } from './support/orders';
 import { openWith } from './support/session';
-import { addFirst, dialog, expect, field, openAs, people, press, reload, says, seen, test } from './support/test';
+import { addFirst, dialog, expect, field, openAs, people, press, reload, says, seen, send, test } from './support/test';
 
 const cell = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
 const recommendation = (page: Page) => page.getByLabel('Garage recommendations').filter({ visible: true });
@@ -123,4 +124,65 @@ test('an order goes on for the new owner of its vehicle', async ({ page }) => {
   await expect(page.getByText('Order created successfully')).toBeVisible();
   const [made] = await findOrders(page, 'order_type=REPAIR_ORDER');
   expect(made).toMatchObject({ user_car_id: vehicleInfo!.user_car_id, user_info_response: { display_name: next } });
+});
+
+test('an order goes along with a vehicle that is sold in another window, and never back to the former owner', async ({
+  page,
+  isMobile,
+}) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const order = (await findOrders(page, 'statuses=VEHICLE_READY')).find((one) => one.user_car_id && !one.customer_amc_package_id)!;
+  const { order_id, user_info_response: seller, user_vehicle_info_response: vehicleInfo } = order;
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
+  const buyer = customer_list.find(({ user_id }) => user_id !== seller!.user_id)!;
+  const sellTo = ({ user_id }: CustomerData) =>
+    send(page, 'PUT', `customer/customer/user_car/${vehicleInfo!.user_car_id}/owner?to_customer_id=${user_id}`, {});
+  const news = page.getByText('This vehicle has a new owner. Please check the customer.');
+  const hears = async () => {
+    await expect(news).toBeVisible();
+    await press(page, 'OK');
+  };
+  const goesOnFor = async ({ display_name }: CustomerData) => {
+    await hears();
+    await expect(seen(page, 'app-visit-card').filter({ hasText: display_name })).toBeVisible();
+    await expect(seen(page, 'app-visit-card')).toHaveCount(1);
+  };
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Prepare invoice');
+  await recommendation(page).fill('Align the wheels');
+  await press(page, 'Preview invoice');
+  await sellTo(buyer);
+  await press(page, 'Create invoice');
+  await hears();
+  await press(page, 'Back');
+  await press(page, 'Preview invoice');
+  await goesOnFor(buyer);
+  // the sale is taken back
+  await sellTo(seller!);
+  await press(page, 'Preview invoice');
+  await goesOnFor(seller!);
+  await press(page, 'Preview invoice');
+  await press(page, 'Create invoice');
+  await press(page, 'Do not set');
+  const billed = { order_status: 'PAYMENT_DUE', customer_id: seller!.user_id, garage_recommendation: 'Align the wheels' };
+  expect(await readOrder(page, order_id)).toMatchObject(billed);
+
+  await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo: seller, vehicleInfo });
+  await addFirst(page, 'Add part');
+  await cell(rows(page).first(), 'Rate').fill('118');
+  await sellTo(buyer);
+  await press(page, 'Continue');
+  await goesOnFor(buyer);
+  await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
+  await press(page, 'Continue');
+  await sellTo(seller!);
+  await press(page, 'Create repair order');
+  if (isMobile) await press(page, 'Without signature');
+  await expect(news).toBeVisible();
+  await expect(news).toBeHidden();
+  await press(page, 'Back');
+  await press(page, 'Continue');
+  await goesOnFor(seller!);
+  await expect(cell(rows(page).first(), 'Rate')).toHaveValue('118.00');
 });

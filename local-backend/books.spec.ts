@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { round } from '#rules/money/rounding';
 import { startReports } from './report-tables/testing';
 
-const { addAsha, addCashback, send, report, booked } = await startReports('2031-03-05T10:00:00Z');
+const { addAsha, addCashback, send, report, booked, addCar } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
 const sum = (rows: string[], column = 0) => round(rows.reduce((all, row) => all + Number(row.split(' ')[column]), 0));
@@ -16,7 +16,7 @@ const ledgers = async () => {
 test('all books agree with a second set of them, step by step', async () => {
   const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
-  const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+  const user_car_id = await addCar(customer_id);
   const { part_id } = await send('POST oms/part', { part_name: 'Filter', mrp: 236 });
   await send('POST oms/stock', { part_id, running_stock: 20 });
   const discount_code_id = await addCashback();

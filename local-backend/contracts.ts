@@ -16,6 +16,7 @@ import { checkContractTerms } from './price-limits';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
 import { billedLines, cancellationOf, order, orderReturn, taxCategory, type Line, type Order, type PartLine } from './records/orders';
+import { checkOwner } from './records/vehicles';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -133,6 +134,7 @@ function contractView(known: Contract, call: Call) {
 function sellContract(call: Call) {
   const given = contract.read(call.body);
   const { amc_package_id } = given;
+  if (given.vehicle_id) checkOwner(call, given.vehicle_id, given.customer_id);
   checkContractTerms(call, given, amc_package_id ? find(call, contractPackage, amc_package_id) : undefined);
   return contractView(add(call, contract, given), call);
 }

@@ -38,7 +38,7 @@ test('whoever grants a customer credit again takes nothing away that somebody el
   expect(await get(`oms/credit?customerId=${customer_id}`)).toMatchObject({ credit_limit: 7000 });
 });
 
-test('a vehicle takes its orders, reminders, contract and codes along to the new owner', async () => {
+test('a vehicle takes its orders, visits, reminders, contract and codes along to the new owner', async () => {
   interface Orders {
     orders: { customer_id: number; user_car_id: number; order_id: number }[];
   }
@@ -50,6 +50,8 @@ test('a vehicle takes its orders, reminders, contract and codes along to the new
   const about = { customer_id, vehicle_id: user_car_id };
   await ask('POST customer/reminder', { ...about, next_schedule: '2030-01-01T10:00:00' }, headers);
   await ask('POST oms/customer_amc_package', about, headers);
+  await ask('POST oms/appointment', { ...about, garage_id: 1, scheduled_date: '2030-01-01T06:00:00' }, headers);
+  const { inspection_id } = (await ask<{ inspection_id: number }>('POST oms/inspection', { ...about, garage_id: 1 }, headers)).body;
   await ask(`POST customer/qr_code?garage_id=1&customer_id=${customer_id}&vehicle_id=${user_car_id}&code=moved`, {}, headers);
   await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
@@ -60,6 +62,18 @@ test('a vehicle takes its orders, reminders, contract and codes along to the new
   expect(reminder_responses.map(({ next_schedule }) => next_schedule)).toContain('2030-01-01T10:00:00');
   expect(await get(`oms/customer_amc_package?${theirs}&include_inactive=true`)).toHaveProperty('customer_package_id');
   expect(await get(`customer/qr_code?${theirs}`)).toMatchObject({ qr_codes: [{ code: 'moved' }] });
+  expect(await get(`oms/appointment?${theirs}&statuses=SCHEDULED&from=2030-01-01T00:00:00`)).toMatchObject({
+    appointments: [{ customer: { user_id } }],
+  });
+  expect(await get(`oms/inspection?garage_id=1&inspection_id=${inspection_id}`)).toMatchObject({
+    inspection_list: [{ customer: { user_id } }],
+  });
+  // a page that was opened before the sale still writes for the seller
+  const line = { service_name: 'Wash', quantity: 1, unit_price: 500 };
+  const late = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
+  expect(await ask('POST oms/order/order', late, headers)).toMatchObject({ status: 400 });
+  expect(await ask('POST oms/customer_amc_package', about, headers)).toMatchObject({ status: 400 });
+  expect(await ask('POST oms/order/order', { ...late, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
 });
 
 test('a QR code leads to its vehicle and can’t be moved to another', async () => {

@@ -22,7 +22,7 @@ import { invoice } from './records/invoices';
 import { isPaid, NOT_PAID, orderView } from './records/order-view';
 import { BILLED, linesOf, OPEN, order, type Order, type PartLine, type ServiceLine } from './records/orders';
 import { payment } from './records/payments';
-import { userCar } from './records/vehicles';
+import { checkOwner, userCar } from './records/vehicles';
 
 /** Parts that nobody has to fetch from the stock keeper are handed over and due at once. */
 const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type === 'COUNTER_SALE' && !garageOf(call).part_issuance_enabled;
@@ -88,6 +88,7 @@ export function createOrder(call: Call) {
   // whoever never got the answer asks again, perhaps after changing the order once more
   const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
   if (known) return createAgain({ ...call, query: {} }, known);
+  if (given.user_car_id) checkOwner(call, given.user_car_id, given.customer_id);
   const created = openOrder(call, given);
   tellCustomer(call, created);
   return orderView(created, call);

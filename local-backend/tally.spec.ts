@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { startReports } from './report-tables/testing';
 
-const { addAsha, send, report, booked } = await startReports('2031-03-05T10:00:00Z');
+const { addAsha, send, report, booked, addCar } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
 test('what comes back of a paid bill leaves nobody owing for it', async () => {
   const customer_id = await addAsha();
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
-  const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+  const user_car_id = await addCar(customer_id);
   const { part_id } = await send('POST oms/part', { part_name: 'Door', mrp: 1000 });
   const doors = (quantity: number) => [
     { part_id, part_name: 'Door', quantity, unit_price: 1000, tax_category: { total_value: 18 }, insurance_percentage: 60 },

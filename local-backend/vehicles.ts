@@ -6,6 +6,7 @@ import { among, holdsPlate, isPlate, lookingAt, plateFit, textFit, type Filter }
 import { choose, search } from './engine/search';
 import { kind, numbers, plain, read, text } from './engine/records';
 import { qrBatches } from './qr-batches';
+import { appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
 import { contract } from './records/contracts';
 import { customer, customerView } from './records/customers';
@@ -126,7 +127,7 @@ function byVin(call: Call) {
   return { user_vehicle_list };
 }
 
-/** The new owner also takes over what belongs to the vehicle: its orders with what is due, reminders, contracts and stickers. */
+/** The new owner also takes over what belongs to the vehicle: its orders with what is due, visits, reminders, contracts and stickers. */
 function changeOwner(call: Call) {
   const car = find(call, userCar, call.params['id']);
   const { user_id } = find(call, customer, call.query['to_customer_id']);
@@ -134,6 +135,8 @@ function changeOwner(call: Call) {
   for (const one of call.store.all(order, { user_car_id: vehicle_id })) change(call, order, one, { customer_id });
   for (const one of call.store.all(reminder, { vehicle_id })) change(call, reminder, one, { customer_id });
   for (const one of call.store.all(contract, { vehicle_id })) change(call, contract, one, { customer_id });
+  // an order that is made of one of these is the new owner's, too
+  for (const one of call.store.all(appointment, { vehicle_id })) change(call, appointment, one, { customer_id });
   for (const one of call.store.all(inspection, { vehicle_id })) change(call, inspection, one, { customer_id });
   for (const one of call.store.all(qrCode, { vehicle_id })) change(call, qrCode, one, { customer_id });
   change(call, userCar, car, { user_id });

@@ -1,3 +1,5 @@
+import { find, type Call } from '../engine/call';
+import { Refusal } from '../engine/errors';
 import { anything, ignored, kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
 import { insurerDetails } from '../world';
 
@@ -17,6 +19,12 @@ export const userCar = kind(
   ['reg_number'],
 );
 export type UserCar = RecordOf<typeof userCar>;
+
+/** Refuses what is new for the former owner of a vehicle: a page that was opened before the sale knows no other. */
+export function checkOwner(call: Call, vehicle_id: number, customer_id?: number): void {
+  const { user_id } = find(call, userCar, vehicle_id);
+  if (user_id && user_id !== customer_id) throw new Refusal('This vehicle has a new owner. Please check the customer.');
+}
 
 export const brand = kind('make', 'brand_id', { brand_name: text, vehicle_type: text });
 export type Brand = RecordOf<typeof brand>;

@@ -3,7 +3,7 @@ import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { linesOfPdf } from '../engine/testing';
 import { startReports } from './testing';
 
-const { send, latest, made, read, report } = await startReports('2031-03-05T10:00:00Z');
+const { send, latest, made, read, report, addCar } = await startReports('2031-03-05T10:00:00Z');
 // the garage's clock is five and a half hours ahead
 const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
 const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
@@ -11,14 +11,23 @@ const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
 const customerOf = async (display_name: string, mobile_number: string) =>
   (await send('POST customer/customer', { display_name, mobile_number, country_phone_code: '91' }))['user_id'];
 const [asha, bela] = [await customerOf('Asha', '9000000001'), await customerOf('Bela', '9000000002')];
-const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 const { service_id } = await send('POST oms/service', { service_name: 'Polish', price: 500 });
 const { part_id } = await send('POST oms/part', { part_name: 'Wiper', mrp: 200 });
 
 const polish = { service_id, service_name: 'Polish', quantity: 1, unit_price: 500, tax_category: { total_value: 18 } };
 const wipers = { part_id, part_name: 'Wiper', quantity: 2, unit_price: 200 };
+const cars = new Map([
+  [asha, await addCar(asha!)],
+  [bela, await addCar(bela!)],
+]);
 const order = (customer_id: number | undefined, total_invoice_amount: number, lines: object) =>
-  send('POST oms/order/order', { order_type: 'REPAIR_ORDER', customer_id, user_car_id, total_invoice_amount, ...lines });
+  send('POST oms/order/order', {
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id: cars.get(customer_id),
+    total_invoice_amount,
+    ...lines,
+  });
 
 // billed today under yesterday's date, and rounded
 const dated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });

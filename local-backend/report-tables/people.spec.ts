@@ -3,7 +3,7 @@ import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { startReports } from './testing';
 
 // half past three in the afternoon there
-const { user_id, send, report } = await startReports('2031-03-05T10:00:00Z');
+const { user_id, send, report, addCar } = await startReports('2031-03-05T10:00:00Z');
 const today = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 const local = { from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
 
@@ -15,7 +15,7 @@ const { user_id: customer_id } = await send('POST customer/customer', {
   country_phone_code: '91',
   tag_id,
 });
-const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+const user_car_id = await addCar(customer_id!);
 const line = { service_name: 'Polish', quantity: 1, unit_price: 500 };
 const order = (values: object = {}) =>
   send<{ order_id: number; obfuscated_order_id: string }>('POST oms/order/order', {

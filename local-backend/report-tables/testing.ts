@@ -20,6 +20,8 @@ export async function startReports(time: string) {
     const asha = { display_name: 'Asha', mobile_number: '9000000001', country_phone_code: '91' };
     return (await send('POST customer/customer', asha))['user_id']!;
   };
+  const addCar = async (customer_id: number) =>
+    (await send(`POST customer/customer/${customer_id}/user_car`, { reg_number: `KA01AS${customer_id}` }))['user_car_id']!;
   /** A code that gives half of what an order costs back as points, once it is paid. */
   async function addCashback() {
     const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 50 };
@@ -76,5 +78,5 @@ export async function startReports(time: string) {
     return { accounts, vouchers };
   }
 
-  return { user_id, send, addAsha, addCashback, read, latest, made, report, booked };
+  return { user_id, send, addAsha, addCar, addCashback, read, latest, made, report, booked };
 }

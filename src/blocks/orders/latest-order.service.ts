@@ -135,10 +135,10 @@ export class LatestOrderService {
     return !!fault;
   }
 
-  /** Its vehicle was sold meanwhile: the order is the new owner's, with his prices, and never goes back. */
-  async isHandedOver(held: Order, latest: Order): Promise<boolean> {
-    const isSold = latest.customer_id !== held.customer_id;
-    if (isSold) await this.util.alert('Order changed', text('This vehicle has a new owner. Please check the customer.'));
+  /** An order goes to the new owner with its vehicle: what is written for the former one never takes it back. The user is told. */
+  async isHandedOver(formerId: number, ownerId: number): Promise<boolean> {
+    const isSold = ownerId !== formerId;
+    if (isSold) await this.util.alert('Order changed', 'This vehicle has a new owner. Please check the customer.');
     return isSold;
   }
 

@@ -52,7 +52,7 @@ export class Billing {
     const { latest = this.known, isChanged } = await this.latest.compare(this.known);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
     if (isChanged && (await this.latest.isClosed(this.known, latest, sent))) return undefined;
-    if (isChanged && (await this.latest.isHandedOver(this.known, latest))) return undefined;
+    if (await this.latest.isHandedOver(this.order.customer_id, latest.customer_id)) return undefined;
     const order = isChanged ? await this.latest.beside(this.order, this.known, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;

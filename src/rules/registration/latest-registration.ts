@@ -1,4 +1,5 @@
 import type { CustomerService } from '#backend/customer.service';
+import { vehicleNow } from '#rules/vehicles/known-plate';
 import { type Place, refreshed, type Registration, storedRegistration } from './registration';
 
 type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>;
@@ -14,13 +15,11 @@ export async function latestRegistration(
 ): Promise<{ registration: Registration; isSold: boolean } | undefined> {
   const { storedCustomer, storedVehicle } = former;
   if (!storedCustomer || !storedVehicle) return undefined;
-  const { user_car_id, reg_number } = storedVehicle;
   const customer = await backend.getCustomerById(storedCustomer.user_id);
-  const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id);
+  const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === storedVehicle.user_car_id);
   if (vehicle) return { registration: refreshed(former, vehicle, customer, place), isSold: false };
 
-  const { user_vehicle_list: found } = await backend.getVehiclesByRegNoV3(reg_number ?? '', place.garage.garage_id);
-  const sold = found.find((car) => car.user_car_id === user_car_id);
+  const sold = await vehicleNow(backend, storedVehicle, place.garage.garage_id);
   if (!sold?.user_id) return undefined;
   const owner = await backend.getCustomerById(sold.user_id);
   return { registration: storedRegistration(sold, owner, place), isSold: true };

@@ -38,6 +38,7 @@ import { agreedPrices } from '#blocks/orders/agreed-prices';
 import { contestedIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { isSent } from '#blocks/orders/sent-bills';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
+import { vehicleNow } from '#rules/vehicles/known-plate';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
@@ -292,15 +293,12 @@ export default class CreateRepairOrderPage {
    */
   private async isJoined(): Promise<boolean> {
     const { order } = this.form;
-    if (!order) return true;
+    if (!order) return !(await this.isSold());
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order));
     this.seen = latest.updated_at;
+    if (isChanged && (await this.latest.isClosed(order, latest, this.sent))) return false;
+    if (await this.isHandedOver(latest.customer_id)) return false;
     if (!isChanged) return true;
-    if (await this.latest.isClosed(order, latest, this.sent)) return false;
-    if (latest.customer_id !== this.form.customer!.user_id && (await this.latest.isHandedOver(order, latest))) {
-      await this.goOnFor(await this.customers.getCustomerById(latest.customer_id));
-      return false;
-    }
     const isRebilled = latest.invoice_id !== order.invoice_id && !isOwnBill(latest, this.sent);
     if (isRebilled && !(await this.latest.askToOverwrite([t('Invoice')]))) return false;
     const differences = this.form.differences(
@@ -314,6 +312,19 @@ export default class CreateRepairOrderPage {
     for (const { take } of differences) take(keepsMine);
     this.page.keep({ order: latest, invoice_data: latest.invoice });
     return true;
+  }
+  /** Goes on for whoever has bought the vehicle meanwhile, once the user knows. */
+  private async isHandedOver(ownerId: number): Promise<boolean> {
+    if (!(await this.latest.isHandedOver(this.form.customer!.user_id, ownerId))) return false;
+    await this.goOnFor(await this.loader.during(this.customers.getCustomerById(ownerId)));
+    return true;
+  }
+  /** Nothing is stored yet that could have gone along with the vehicle. */
+  private async isSold(): Promise<boolean> {
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const vehicle = this.form.vehicle();
+    const latest = vehicle && (await this.loader.during(vehicleNow(this.customers, vehicle, garage_id)));
+    return !!latest?.user_id && this.isHandedOver(latest.user_id);
   }
   /** When the stored order was changed last, as far as this page knows. */
   private seen?: string | null;
