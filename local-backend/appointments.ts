@@ -5,11 +5,11 @@ import { checkBookedCode } from './discount-codes';
 import { notify } from './engagement';
 import { hasRole } from './engine/accounts';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
-import { add, change, find, zoneOf, type Call } from './engine/call';
+import { add, change, checkSeen, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
 import { choose, oldestFirst, refined, search } from './engine/search';
-import { flag, kind, number, read, texts } from './engine/records';
+import { type Audited, flag, kind, number, read, texts } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
 import { messageText } from './messages';
@@ -102,6 +102,8 @@ function checkMay({ user }: Call, action: AppointmentAction): void {
  */
 function updateAppointment(call: Call) {
   const stored = find(call, appointment, call.params['id']);
+  // what somebody else has agreed with the customer meanwhile would look like the sender's own change
+  checkSeen(stored, call.body as Audited, call);
   const given = appointment.read(call.body);
   const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
