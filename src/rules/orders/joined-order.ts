@@ -72,11 +72,15 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   return [...lines, ...terms.map((one) => ({ name: TERM_NAMES[one] }))];
 }
 
-/** The lines as they cost now, with what was said about them before. */
-function withTexts<R extends Line>(lines: readonly R[], before: readonly R[]): R[] {
+/** Each line with the former one that it comes from. */
+export function withFormer<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; former?: R }[] {
   const former = rowsBy(before, itemOf, pricedAs);
-  return [...rowsBy(lines, itemOf, pricedAs, former)].map(([key, { row }]) => ({ ...row, description: former.get(key)?.row.description }));
+  return [...rowsBy(lines, itemOf, pricedAs, former)].map(([key, { row }]) => ({ line: row, former: former.get(key)?.row }));
 }
+
+/** The lines as they cost now, with what was said about them before. */
+const withTexts = <R extends Line>(lines: readonly R[], before: readonly R[]): R[] =>
+  withFormer(lines, before).map(({ line, former }) => ({ ...line, description: former?.description }));
 
 /**
  * An order that was shown as it will be, and may be stored though others have worked on it since: with what they have written and done. What

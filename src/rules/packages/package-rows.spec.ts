@@ -75,3 +75,12 @@ it('takes out what the user priced anew or lowered meanwhile', () => {
   expect(takeFromCart([priced], parts).map(({ quantity, discount }) => [quantity, toNumber(discount)])).toEqual([[2, 4]]);
   expect(takeFromCart([{ ...row, quantity: 2 }], parts)).toEqual([]);
 });
+
+it('leaves the percent that was given on all rows when a package goes', () => {
+  const { services: packed } = orderRowsOfPackage({ services_json: [service(100)], mrp: 94.4 }, terms());
+  const [own] = orderRowsOfPackage({ services_json: [service(100)] }, terms()).services;
+  const cart = putIntoCart([{ ...own!, by_package: 0 }], packed);
+  expect(cart).toMatchObject([{ quantity: 2, discount: 10, by_package: 10 }]);
+  const [left] = takeFromCart([{ ...cart[0]!, discount: 19 }], packed);
+  expect([left!.quantity, toNumber(left!.discount)]).toEqual([1, expect.closeTo(10)]);
+});

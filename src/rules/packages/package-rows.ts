@@ -50,6 +50,12 @@ function withPieces<R extends Row>(row: R, pieces: number, other: Row): R {
   };
 }
 
+/** A package's row with what was taken off all rows of its kind since, as the row that holds its pieces has it. */
+function discountedAs<R extends Row>(row: R, { discount, by_package }: Row): R {
+  const [costs, packed] = [100 - toNumber(discount), 100 - toNumber(by_package)];
+  return by_package === undefined || !packed ? row : discountByPercent(row, 100 - ((100 - toNumber(row.discount)) * costs) / packed);
+}
+
 function put<R extends Row>(cart: readonly R[], added: readonly R[], isAlike: (one: Row, other: Row) => boolean): R[] {
   const rows = [...cart];
   for (const row of added) {
@@ -80,7 +86,8 @@ export function takeFromCart<R extends Row>(cart: readonly R[], taken: readonly 
       if (!pieces) break;
       const out = Math.min(pieces, quantityOf(holder));
       pieces -= out;
-      const left = out < quantityOf(holder) ? [withPieces(holder, -out, isSamePrice(holder, row) ? row : holder)] : [];
+      const left =
+        out < quantityOf(holder) ? [withPieces(holder, -out, isSamePrice(holder, row) ? discountedAs(row, holder) : holder)] : [];
       rows = rows.flatMap((one) => (one === holder ? left : [one]));
     }
   }

@@ -12,7 +12,8 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
-import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { withFormer } from '#rules/orders/joined-order';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
 import { rowFault, STAYS_BILLED, STAYS_WITH_DESK } from '#rules/orders/row-fault';
 import { chooseTax } from '#blocks/tax/choose-tax';
@@ -30,11 +31,10 @@ function rowRules(form: OrderForm): RowRules {
   const { cart, checked, isNew, may } = form;
   const isAsStored = (row: ServiceLineItem | PartLineItem) => {
     const stored = form.order?.parts_break_up.filter(({ part_id }) => part_id === itemId(row)) ?? [];
-    const same = stored.filter(({ quantity }) => quantity === toNumber(row.quantity)).length;
-    if (stored.length < 2 || !same) return !!same;
-    // each line of a part is one row: a second row with its quantity has that of another line to get back
-    const alike = cart.parts.rows().filter((one) => itemId(one) === itemId(row) && toNumber(one.quantity) === toNumber(row.quantity));
-    return alike.findIndex((one) => one === row) < same;
+    // on one line it needn't be compared whenever somebody types in another row
+    const alike = stored.length > 1 ? cart.parts.rows().filter((one) => itemId(one) === itemId(row)) : [row as PartLineItem];
+    const lines = withFormer(orderFromCart([], alike, cart.terms()).parts_break_up, stored);
+    return lines[alike.findIndex((one) => one === row)]?.former?.quantity === toNumber(row.quantity);
   };
   return {
     isTaxed: cart.isGstActive,

@@ -139,6 +139,17 @@ it('joins the rows of two people who enter their rates differently, with tax and
   expect(prices()).toEqual(Array(2).fill([236, 708]));
 });
 
+it.each([
+  ['here', 118, 100],
+  ['by somebody else', 100, 118],
+])('two people put the tax into the rates, and a price that was kept %s stays', (_, own, others) => {
+  const form = new PackageForm(true, saved(formOf({ services: [service(100)] })));
+  form.services.taxInclusive.set(true);
+  if (own !== 100) form.services.entries()[0]!.setRate(String(own));
+  form.update(saved(formOf({ services: [service(others)], taxInclusive: true })));
+  expect(form.services.total()).toBe(118);
+});
+
 it("goes on with somebody else's tax in rates, at the prices that were typed here", () => {
   const known = saved(formOf({ services: [service(100)] }));
   const form = new PackageForm(true, known);

@@ -163,7 +163,12 @@ export class PackageForm {
     const terms = { ...this.terms(), ...taxHabits({ ...stored, ...changedMembers(typed, before) }) };
     const asEntered = (known: PackageLines = {}) => rowsOfPackage(known, terms);
     const own = isSame(terms, this.terms()) ? typed : asEntered(packageLines(typed.services, typed.parts, this.terms()));
-    const items = [own, asEntered(this.known()), asEntered(latest)] as const;
+    const former = asEntered(this.known());
+    // where others have switched the same, only what they typed is their change
+    const isShared = (name: keyof ReturnType<typeof taxHabits>) => typed[name] !== before[name] && typed[name] === stored[name];
+    if (isShared('serviceTaxInclusive')) former.services = before.services;
+    if (isShared('partTaxInclusive')) former.parts = before.parts;
+    const items = [own, former, asEntered(latest)] as const;
     const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
     this.theirs.update((former) => ({ ...former, ...theirs }));
     this.known.set(latest);
