@@ -31,14 +31,7 @@ it('writes amounts with groups and two decimals', () => {
     '',
   ]);
   expect([14500, '0.125', 84.74576].map(formatRate)).toEqual(['14,500.00', '0.125', '84.7458']);
-  expect([14500, '0.125', 0.0625, 2500 / 1.18, 2118.6441, null].map(printedRate)).toEqual([
-    '14,500.00',
-    '0.125',
-    '0.0625',
-    '2,118.64',
-    '2,118.64',
-    '',
-  ]);
+  expect([14500, '0.125', 2500 / 1.18, null].map(printedRate)).toEqual(['14,500.00', '0.125', '2,118.64', '']);
 });
 
 it.each([

@@ -55,14 +55,8 @@ function formatter(minimumFractionDigits: number, maximumFractionDigits: number)
 export const formatAmount = formatter(2, 2);
 /** The price of one unit, which may have parts of a cent: "0.125". */
 export const formatRate = formatter(2, 4);
-/**
- * "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents, also where it was stored with four decimals: who
- * types so many has a small price.
- */
-export function printedRate(rate: Amount): string {
-  const value = toNumber(rate);
-  return round(value, value < 10 ? 4 : 3) === value ? formatRate(rate) : formatAmount(rate);
-}
+/** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
+export const printedRate = (rate: Amount) => (round(toNumber(rate), 4) === toNumber(rate) ? formatRate(rate) : formatAmount(rate));
 /** As it is known: "1,200.5", "38,450". */
 export const formatExact = formatter(0, 4);
 /** What one currency is worth in another: "83.333". */
