@@ -53,6 +53,10 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
   await ask('POST oms/appointment', { ...about, garage_id: 1, scheduled_date: '2030-01-01T06:00:00' }, headers);
   const { inspection_id } = (await ask<{ inspection_id: number }>('POST oms/inspection', { ...about, garage_id: 1 }, headers)).body;
   await ask(`POST customer/qr_code?garage_id=1&customer_id=${customer_id}&vehicle_id=${user_car_id}&code=moved`, {}, headers);
+  const line = { service_name: 'Wash', quantity: 1, unit_price: 500 };
+  const late = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
+  const send = async () => (await ask<{ order_id: number }>('POST oms/order/order', { ...late, uuid: 'no answer' }, headers)).body;
+  const first = await send();
   await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
   expect(orders.map((one) => one.order_id)).toContain(order_id);
@@ -69,9 +73,8 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
     inspection_list: [{ customer: { user_id } }],
   });
   // a page that was opened before the sale still writes for the seller
-  const line = { service_name: 'Wash', quantity: 1, unit_price: 500 };
-  const late = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
   expect(await ask('POST oms/order/order', late, headers)).toMatchObject({ status: 400 });
+  expect(await send()).toMatchObject({ order_id: first.order_id, customer_id: user_id });
   expect(await ask('POST oms/customer_amc_package', about, headers)).toMatchObject({ status: 400 });
   expect(await ask('POST oms/order/order', { ...late, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
 });

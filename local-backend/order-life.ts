@@ -88,14 +88,15 @@ export function createOrder(call: Call) {
   // whoever never got the answer asks again, perhaps after changing the order once more
   const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
   if (known) return createAgain({ ...call, query: {} }, known);
-  if (given.user_car_id) checkOwner(call, given.user_car_id, given.customer_id);
+  // whoever stands at the counter pays, also for a vehicle that was sold meanwhile
+  if (given.user_car_id && given.order_type !== 'COUNTER_SALE') checkOwner(call, given.user_car_id, given.customer_id);
   const created = openOrder(call, given);
   tellCustomer(call, created);
   return orderView(created, call);
 }
 
 function createAgain(call: Call, known: Order) {
-  const { order_id, order_status, created_by, updated_by, invoice_id = 0 } = known;
+  const { order_id, order_status, customer_id, user_car_id = 0, created_by, updated_by, invoice_id = 0 } = known;
   const given = order.read(call.body);
   const request_mark = markOf(given);
   // a bill that an editor has sent has a mark of its own
@@ -104,8 +105,10 @@ function createAgain(call: Call, known: Order) {
     order_status === 'PAYMENT_DUE' &&
     !call.store.get(invoice, invoice_id)?.uuid &&
     !call.store.all(payment, { order_id }).length;
+  // it went along with its vehicle
+  const isSold = customer_id !== given.customer_id && call.store.get(userCar, user_car_id)?.user_id === customer_id;
   // somebody has worked on it since, of which whoever sends it again knows nothing
-  const isTouched = updated_by !== created_by || markOf(known) !== known.request_mark;
+  const isTouched = isSold || updated_by !== created_by || markOf(known) !== known.request_mark;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
     const isStored = request_mark === known.request_mark || writtenIn(given) === writtenIn(known);
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
