@@ -48,18 +48,37 @@ export interface Type {
 }
 
 /** What every reader of PDF files has a font for. */
-const WESTERN = /^[\x20-\x7e\xa0-\xff€–—‘’“”•…]*$/;
+const WESTERN = /^[\x20-\x7e\xa0-\xffŒœŠšŸŽžƒˆ˜–—‘’‚“”„†‡•…‰‹›€™]*$/;
 const { resolve } = createRequire(import.meta.url);
-const plex = (family: string, part: string) =>
-  resolve(`@fontsource/ibm-plex-sans-${family}/files/ibm-plex-sans-${family}-${part}-400-normal.woff`);
+const source = (family: string, part: string) => resolve(`@fontsource/${family}/files/${family}-${part}-400-normal.woff`);
+const noto = (part: string) => source(`noto-sans-${part}`, part);
 /** The fonts of other signs. A file brings along those that it needs, and of these what it shows. */
 const FONTS = [
-  { signs: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: plex('arabic', 'arabic') },
-  { signs: /[\u0900-\u097f]/, file: plex('devanagari', 'devanagari') },
-  { signs: /[ĐĲĳĵŁłŠšŸŽž₹]/, file: plex('arabic', 'latin-ext') },
+  { signs: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: source('ibm-plex-sans-arabic', 'arabic') },
+  { signs: /[\u0900-\u097f]/, file: source('ibm-plex-sans-devanagari', 'devanagari') },
+  {
+    signs:
+      /[\u0100-\u0130\u0132-\u0151\u0154-\u017f\u01a0\u01a1\u01af\u01b0\u0218-\u021b\u1e80-\u1e85\u1e9e\u20a6\u20a8-\u20ab\u20b9\u20ba\u20bd]/,
+    file: source('ibm-plex-sans', 'latin-ext'),
+  },
+  { signs: /[\u0131\u2032\u2033\u2122\u2191\u2193\u2212]/, file: source('ibm-plex-sans', 'latin') },
+  { signs: /[\u1ea0-\u1ef9]/, file: source('ibm-plex-sans', 'vietnamese') },
+  { signs: /[\u0384-\u03ce]/, file: source('ibm-plex-sans', 'greek') },
+  { signs: /[\u0400-\u045f\u0490\u0491\u2116]/, file: source('ibm-plex-sans', 'cyrillic') },
+  { signs: /[\u0980-\u09ff]/, file: noto('bengali') },
+  { signs: /[\u0a00-\u0a7f]/, file: noto('gurmukhi') },
+  { signs: /[\u0a80-\u0aff]/, file: noto('gujarati') },
+  { signs: /[\u0b00-\u0b7f]/, file: noto('oriya') },
+  { signs: /[\u0b80-\u0bff]/, file: noto('tamil') },
+  { signs: /[\u0c00-\u0c7f]/, file: noto('telugu') },
+  { signs: /[\u0c80-\u0cff]/, file: noto('kannada') },
+  { signs: /[\u0d00-\u0d7f]/, file: noto('malayalam') },
+  { signs: /[\u0d80-\u0dff]/, file: noto('sinhala') },
+  { signs: /[\u0e00-\u0e7f]/, file: noto('thai') },
 ];
 /** They only tell in which direction others run. */
 const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
+const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
@@ -81,14 +100,16 @@ interface Run {
 /** A line from left to right, cut where the font or the direction changes. */
 export function runsOf(written: string): Run[] {
   if (isWestern(written)) return [{ text: written }];
-  const line = Array.from(written, printable).join('');
+  const line = Array.from(written.normalize('NFC'), printable).join('');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
   const runs: { file: string; level: number; places: number[] }[] = [];
   for (const place of bidi.getReorderedIndices(line, embedding)) {
+    const last = runs.at(-1);
+    // it says whether the letters beside it join
+    if (last?.file && JOINER.test(line[place]!)) last.places.push(place);
     if (UNSEEN.test(line[place]!)) continue;
     const [file, level] = [fontOf(line[place]!)!, embedding.levels[place]!];
-    const last = runs.at(-1);
     if (last?.file === file && last.level === level) last.places.push(place);
     else runs.push({ file, level, places: [place] });
   }
@@ -99,6 +120,8 @@ export function runsOf(written: string): Run[] {
   });
 }
 
+/** The Arabic font turns around all that it sets, also figures, though these are read from the left. */
+const asSet = ({ text, file }: Run) => (file === FONTS[0]!.file && !/\p{L}/u.test(text) ? Array.from(text).reverse().join('') : text);
 const inFont = (paper: Paper, file: string | undefined, { font, size }: Type) =>
   paper.font((font === 'Helvetica-Bold' ? file?.replace('-400-', '-600-') : file) || font, size);
 const widthOfRun = (paper: Paper, { text, file }: Run, type: Type) => inFont(paper, file, type).widthOfString(text);
@@ -123,11 +146,18 @@ function dip(paper: Paper, colour: Colour): void {
 /** Writes a line onto its baseline. */
 export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
   const { font, size, colour = INK } = type;
-  for (const { file, text } of runsOf(line)) {
+  for (const run of runsOf(line)) {
+    const { file, text } = run;
     const weight = font === 'Helvetica-Bold' ? ' font-weight="bold"' : '';
-    sketch(paper, () => `<text x="${x}" y="${y}" font-size="${size}"${weight} fill="rgb(${colour.join()})">${escaped(text)}</text>`);
     dip(paper, colour);
-    inFont(paper, file, type).text(text, x, y, { lineBreak: false, baseline: 'alphabetic' });
+    inFont(paper, file, type).text(asSet(run), x, y, { lineBreak: false, baseline: 'alphabetic' });
+    // whoever looks at it may have other fonts, of other widths
+    const length = paper.x - x;
+    sketch(
+      paper,
+      () =>
+        `<text x="${x}" y="${y}" font-size="${size}"${weight} textLength="${length}" lengthAdjust="spacingAndGlyphs" fill="rgb(${colour.join()})">${escaped(text)}</text>`,
+    );
     // the next piece begins where this one ended
     x = paper.x;
   }

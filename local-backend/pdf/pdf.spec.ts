@@ -11,7 +11,7 @@ it.each([
   ['علي (Ali) 12', ['12', ' (', 'Ali', ') ', 'علي']],
   ['राजेश Motors', ['राजेश', ' Motors']],
   ['₹ 5 漢🚗', ['₹', ' 5 ??']],
-  ['Işık Kovář', ['Isik Kovár']],
+  ['Işık Kovář', ['I', 'ş', 'ı', 'k Ková', 'ř']],
 ])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
 
 it('columns fit on the page: long texts break, figures never', () => {

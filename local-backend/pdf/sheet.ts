@@ -71,7 +71,9 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
       line += sign;
     }
   }
-  return [...lines, line];
+  // what follows a break goes on in the direction of the whole
+  const way = /^[^A-Za-z\u0590-\u08ff]*[\u0590-\u08ff]/.test(text) ? '\u200f' : '';
+  return [...lines, line].map((one, index) => (index ? way + one : one));
 }
 
 export function writeText(sheet: Sheet, text: string, font: Type['font'] = 'Helvetica', width = roomOf(sheet)): void {
