@@ -16,6 +16,8 @@ export function firstFilter(group: OrderStatus[], today: string): OrderFilterDat
 
 /** The statuses that narrow the list: the usual ones don't. */
 export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((one) => status.includes(one)) ? [] : status);
+/** Where nobody chose any, the usual ones are shown. */
+export const shown = (status: readonly OrderStatus[]): readonly OrderStatus[] => (status.length ? status : USUAL);
 
 export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFilterData, sorting?: Sorting): OrderFilter {
   return {

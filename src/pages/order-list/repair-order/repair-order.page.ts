@@ -29,7 +29,7 @@ import { statusLabel } from '#rules/orders/status';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
-import { firstFilter, narrowing, queryFrom } from './list-query';
+import { firstFilter, narrowing, queryFrom, shown } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
 
@@ -167,7 +167,7 @@ export default class RepairOrderPage {
     const choices = ['period', 'orderStatus', 'tags', ...delay, ...credit] as const;
     const filters = { ...this.filter(), status: [...narrowing(this.filter().status)] };
     const filter = await this.dialogs.open(orderFilter, { filters, choices, pastOnly: true });
-    if (filter) this.filter.set(filter);
+    if (filter) this.filter.set({ ...filter, status: shown(filter.status) });
   });
 
   chooseSorting = guard(async () => {
