@@ -23,5 +23,10 @@ export const isSameName = (one: string, other: string) => one.trim().toLowerCase
  */
 export const bare = (text: string): string =>
   /[^\0-\x7f]/.test(text)
-    ? text.normalize('NFD').replace(/\p{M}/gu, '').replace(/ة/g, 'ه').replace(/ى/g, 'ي').toLowerCase()
+    ? text
+        .normalize('NFD')
+        .replace(/[\u0300-\u036f\u064b-\u065f\u0670\u093c]/g, '')
+        .replace(/ة/g, 'ه')
+        .replace(/ى/g, 'ي')
+        .toLowerCase()
     : text.toLowerCase();
