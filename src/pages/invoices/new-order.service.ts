@@ -37,7 +37,7 @@ export class NewOrderService {
       const stored = await this.customers.createOrder(order, notify);
       const drafts = new DraftStore<null, OrderRequest>(this.storage, 'ORDER_TEMP_DATA');
       if (stored?.order_id) {
-        drafts.end(({ uuid }) => uuid === order.uuid);
+        drafts.end(({ uuid }) => uuid === order.uuid || uuid === given.uuid);
         this.remember(order.uuid);
       }
       return stored;
