@@ -9,7 +9,7 @@ export function ratesHoldTax(): Signal<RatesHoldTax | undefined> {
   const properties = inject(GaragePropertyService);
   if (!inject(StorageService).get('GARAGE_INFO')?.is_tax_applicable) return signal(undefined);
   const latest = signal(properties.latest);
-  properties.getGarageProperties().then(
+  properties.getGarageProperties(true).then(
     (read) => latest.set(read),
     () => undefined,
   );
