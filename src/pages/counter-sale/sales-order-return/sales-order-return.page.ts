@@ -200,6 +200,7 @@ export default class SalesOrderReturnPage {
       throw error;
     }
     this.isStored.set(true);
+    void this.util.presentToast('Saved', 'done');
     this.page.close();
   });
 }

@@ -262,6 +262,7 @@ export default class CustomerDueClearPage {
       if (wasRefused(error)) await this.renew();
       throw error;
     }
+    void this.util.presentToast('Saved', 'done');
     this.page.close();
   }
 
