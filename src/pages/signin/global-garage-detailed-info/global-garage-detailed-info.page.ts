@@ -38,6 +38,8 @@ declare module '#core/session/session' {
   }
 }
 
+const newIn = (tax_category_id: number) => `new in ${tax_category_id}`;
+
 /** Whether the garage charges tax, under which number, and its rates. */
 @Component({
   imports: [
@@ -96,10 +98,10 @@ export default class GlobalGarageDetailedInfoPage {
   readonly unrated = computed(() => this.categories()?.find((category) => lacksComponent([category])));
   readonly TAX = TAX;
   /**
-   * What was refused or couldn't be saved stands in its dialog again: of a stored component by its id, of a new one as long as its category
-   * isn't read again, which may hold it by then.
+   * What was refused or couldn't be saved stands in its dialog again: of a stored component by its id, of a new one by its category, until
+   * that has a component of this name.
    */
-  private readonly unsaved = new Map<TaxCategory | number, Record<'name' | 'value' | 'description', string>>();
+  private readonly unsaved = new Map<number | string, Record<'name' | 'value' | 'description', string>>();
 
   constructor() {
     void this.getAllCategories();
@@ -135,7 +137,14 @@ export default class GlobalGarageDetailedInfoPage {
   getAllCategories = guard(() => this.readCategories());
 
   private async readCategories(): Promise<void> {
-    this.categories.set(await this.backend.getGarageTaxCategories(this.garage.garage_id, true));
+    const categories = await this.backend.getGarageTaxCategories(this.garage.garage_id, true);
+    for (const { tax_category_id, tax_component_list } of categories) {
+      const typed = this.unsaved.get(newIn(tax_category_id));
+      // only the answer got lost
+      if (tax_component_list.some(({ tax_component_name }) => tax_component_name === typed?.name.trim()))
+        this.unsaved.delete(newIn(tax_category_id));
+    }
+    this.categories.set(categories);
   }
 
   onCreateNewCategoryClick = guard(async () => {
@@ -149,10 +158,10 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateComponentClick = guard(async (category: TaxCategory) => {
-    const entered = await this.enterComponent(text('Create component'), category);
+    const entered = await this.enterComponent(text('Create component'), newIn(category.tax_category_id));
     if (!entered) return;
     await this.addComponent(category, entered);
-    this.unsaved.delete(category);
+    this.unsaved.delete(newIn(category.tax_category_id));
     await this.util.presentToast('Tax component created successfully', 'done');
   });
 
@@ -192,7 +201,7 @@ export default class GlobalGarageDetailedInfoPage {
     });
   }
 
-  private async enterComponent(header: string, subject: TaxCategory | number, stored?: TaxComponent): Promise<TaxComponent | undefined> {
+  private async enterComponent(header: string, subject: number | string, stored?: TaxComponent): Promise<TaxComponent | undefined> {
     const typed = this.unsaved.get(subject);
     const entered = await this.util.fill(
       header,
