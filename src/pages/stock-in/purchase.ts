@@ -132,10 +132,10 @@ export class Purchase {
   }
 
   /** The delivery isn't that of its order after all. Of what the order brought, the lines stay in which somebody has typed. */
-  dropOrder(brought: readonly PurchasedPart[]): void {
+  dropOrder(brought: readonly PurchasedPart[], isTaxed: boolean): void {
     this.rows.update((rows) => rows.filter(({ given }) => !brought.some((came) => isAsItCame(given(), came))));
-    const { isTaxed } = newPurchase(this.garage);
-    this.set({ order: undefined, isTaxed });
+    this.set({ order: undefined });
+    this.setTaxed(isTaxed);
   }
 
   /**

@@ -78,7 +78,7 @@ export class InvoiceStepComponent {
 
   dropOrder = guard(async () => {
     const { purchase_order_id } = this.form().order!;
-    this.purchase.dropOrder(await this.loader.during(this.state.broughtBy(purchase_order_id)));
+    this.purchase.dropOrder(await this.loader.during(this.state.broughtBy(purchase_order_id)), this.state.isTaxedAtFirst);
   });
 
   turnCurrency(isForeign: boolean): void {

@@ -105,6 +105,10 @@ export class StockInState {
     if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.ordered(purchaseOrder)) };
     return this.blank();
   }
+  /** Whether taxes apply to a delivery that follows no order, until somebody says otherwise. */
+  get isTaxedAtFirst(): boolean {
+    return !!this.garage.is_tax_applicable;
+  }
   protected blank(): PurchaseDraft {
     return this.purchase.draft();
   }

@@ -34,8 +34,11 @@ class OlderStockInState extends StockInState {
   protected override shown(draft: PurchaseDraft) {
     return { ...draft, hasMargins: false };
   }
+  override get isTaxedAtFirst() {
+    return false;
+  }
   protected override blank() {
-    return { ...super.blank(), isTaxed: false, isPaid: true };
+    return { ...super.blank(), isTaxed: this.isTaxedAtFirst, isPaid: true };
   }
 }
 
