@@ -153,7 +153,7 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   }
 
   await choose(page, 'Void invoice');
-  await press(page, 'OK');
+  await press(page, 'Yes');
   await expect(page.getByText('Reason for void invoice')).toBeVisible();
   await dialog(page).getByRole('radio').first().click();
   await press(page, 'Submit');

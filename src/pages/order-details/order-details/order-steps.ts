@@ -124,7 +124,7 @@ export class OrderSteps {
 
   readonly voidInvoice = guard(async () => {
     const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure you want to void the invoice?');
-    if (!(await this.util.confirm('Are you sure?', question, 'OK', 'Cancel', true))) return;
+    if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const why = await this.askWhy('VoidInvoice');
     if (!why || !(await this.record.isCurrent())) return;
     if (hasIssuedParts(this.record.situation()))

@@ -55,7 +55,7 @@ import { NumberReader, ODOMETER } from '#blocks/money/take-number';
         <ion-button fill="clear" (click)="editOdometer()">
           <ion-icon slot="start" name="odometer" />
           @if (form.odometer(); as reading) {
-            <span dir="ltr">{{ reading }} {{ t(unit) }}</span>
+            <span>{{ reading }} {{ t(unit) }}</span>
           } @else {
             {{ t('Odometer') }}
           }
