@@ -69,7 +69,7 @@ test('a mail server that never answers holds up the end of the service for a mom
   silent.close();
 });
 
-test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'http://mail.example'])(
+test.each(['mail.example', 'localhost:2591', 'smtp://user:50%off@mail.example', 'smtp://user:12/3@mail.example', 'http://mail.example'])(
   'the service tells at its start that %s takes no mails',
   (mailServer) => expect(() => start({ mailServer })).toThrow(/^MAIL_SERVER is no address/),
 );

@@ -25,10 +25,12 @@ export const openPostOffice = (store: Store, office: PostOffice) => offices.set(
 export function checkMailServer(address: string | undefined): void {
   if (!address) return;
   try {
-    const { protocol, hostname, username, password } = new URL(address);
+    const { protocol, hostname, username, password, pathname, search, hash } = new URL(address);
+    // a password with an unwritten "/", "?" or "#" ends there, and its rest looks like a path
+    const rest = pathname + search + hash;
     // fails where a "%" stands for nothing
     decodeURIComponent(username + password);
-    if (/^smtps?:$/.test(protocol) && hostname) return;
+    if (/^smtps?:$/.test(protocol) && hostname && /^\/?(\?[^@]*)?$/.test(rest)) return;
   } catch {
     // said below
   }
@@ -52,12 +54,18 @@ const SUBJECTS: Record<string, string | undefined> = {
   CODE: text('Verification code'),
 };
 
+/** Of a file, in bytes. On its way it grows by a third, and mail servers refuse what is larger than 20 to 25 MB. */
+const MOST_ATTACHED = 15_000_000;
+const TOO_LARGE = text('This file is too large for a mail. Please choose fewer days.');
+
 /** A file goes along as a whole: its address opens on no other machine. */
 async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: string): Promise<void> {
   const home = call.store.get(garage, call.garage_ids[0] ?? 0);
   const english = SUBJECTS[type] ?? home?.garage_name ?? 'Velmora';
-  const subject = home ? languageOf(call).t(english) : english;
+  const t = (english: string) => (home ? languageOf(call).t(english) : english);
+  const subject = t(english);
   const file = keptFile(call, data);
+  const goesAlong = !!file && file.bytes.length <= MOST_ATTACHED;
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
   await createTransport(server).sendMail({
@@ -65,9 +73,11 @@ async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: s
     replyTo: home?.email,
     to,
     subject,
-    text: file ? subject : data,
+    text: !file ? data : goesAlong ? subject : t(TOO_LARGE),
     // the random part of the name keeps others from guessing the address
-    attachments: file && [{ filename: file.name.replace(/-[\da-f]{8}-[\da-f-]{27}/, ''), content: file.bytes, contentType: file.type }],
+    attachments: goesAlong
+      ? [{ filename: file.name.replace(/-[\da-f]{8}-[\da-f-]{27}/, ''), content: file.bytes, contentType: file.type }]
+      : undefined,
   });
 }
 

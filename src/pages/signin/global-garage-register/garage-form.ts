@@ -23,6 +23,9 @@ import { offeredCurrencies } from './offered-currencies';
 
 type Given = PageParams['GlobalGarageRegisterPage'];
 
+/** In pixels. Each printed bill holds the logo: a photo as it was taken would make a month's archive too large for mails. */
+const LOGO_SIDE = 360;
+
 const GARAGE_NAMES: FormNames<GarageProfileRequest> = {
   written: {
     garage_name: text('Garage name'),
@@ -122,7 +125,7 @@ export class GarageForm {
   });
 
   chooseLogo = guard(async () => {
-    const picture = await this.uploads.pickPicture();
+    const picture = await this.uploads.pickPicture(LOGO_SIDE);
     const logo_url = picture && (await this.uploads.upload(picture));
     if (logo_url) this.set({ logo_url });
   });
