@@ -7,11 +7,12 @@ import { utcNow } from './engine/times';
 import { keepFile, withPictures } from './files';
 import { languageOf } from './language';
 import { type Head, type Look, PLAIN } from './pdf/letterhead';
+import { WHITE } from './pdf/paper';
 import { type Block, drawing, pdf } from './pdf/pdf';
 import { letterhead, sums } from './printed';
 import { itemTables } from './printed-items';
 
-const NAVY: Look = { ink: [255, 255, 255], band: [18, 33, 58] };
+const NAVY: Look = { ink: WHITE, band: [18, 33, 58] };
 const BLUE: Look = { ink: [21, 88, 176], band: [232, 240, 250] };
 
 /** The looks that a garage can choose from. An id belongs to one kind of document. */

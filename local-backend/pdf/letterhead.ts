@@ -1,4 +1,4 @@
-import { type Colour, fill, type Foot, INK, place, type Type, WHITE } from './paper';
+import { type Colour, fill, type Foot, INK, place, sizeWithin, type Type, WHITE } from './paper';
 import { isDrawable, type Picture } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
 
@@ -19,6 +19,8 @@ export interface Head {
 }
 
 const LOGO: [number, number] = [90, 30];
+/** How far the white behind a logo reaches beyond it. */
+const PLATE = 4;
 const TOP = 30;
 const LEADING = 13.5;
 const [SMALL, TEXT, STRONG]: Type[] = [
@@ -61,7 +63,15 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   const bottom = Math.max(firstTitle + 24 * (titles.length - 1), TOP + 12 + LEADING * (count - 1)) + 21;
 
   if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
-  if (hasLogo) place(paper, logo.bytes, leftOf(sheet, 0, LOGO[0]), TOP, LOGO, isFromRight);
+  if (hasLogo) {
+    const left = leftOf(sheet, 0, LOGO[0]);
+    // it is made for white paper: on a dark band it may be as dark as that
+    if (ink.join() === WHITE.join()) {
+      const [width, height] = sizeWithin(paper, logo.bytes, LOGO);
+      fill(paper, (isFromRight ? left + LOGO[0] - width : left) - PLATE, TOP - PLATE, width + 2 * PLATE, height + 2 * PLATE, WHITE);
+    }
+    place(paper, logo.bytes, left, TOP, LOGO, isFromRight);
+  }
   for (const [index, line] of titles.entries()) put(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
   writeLines(sheet, about, [room - half, half, true], TOP + 12);
 

@@ -169,6 +169,14 @@ export function fill(paper: Paper, x: number, y: number, width: number, height: 
   paper.rect(x, y, width, height).fill();
 }
 
+/** How large a picture becomes in a place, at its own proportions. */
+export function sizeWithin(paper: Paper, bytes: Buffer, [most, highest]: [number, number]): [width: number, height: number] {
+  // its types lack this
+  const { width, height } = (paper as Paper & { openImage(bytes: Buffer): { width: number; height: number } }).openImage(bytes);
+  const scale = Math.min(most / width, highest / height);
+  return [width * scale, height * scale];
+}
+
 /** A picture at its own proportions, at one end of the place that it gets. */
 export function place(paper: Paper, bytes: Buffer, x: number, y: number, [width, height]: [number, number], isAtRight = false): void {
   const type = bytes[0] === 0xff ? 'jpeg' : 'png';
