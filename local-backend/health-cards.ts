@@ -1,3 +1,4 @@
+import { findingText } from '#rules/inspections/checkpoint-options';
 import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
@@ -42,7 +43,7 @@ function printed(call: Call, card: HealthCard): HealthCard {
     ...groups.map(({ group_name = '', tasks = [] }) => ({
       name: group_name,
       columns: columns([t('Checkpoint'), t('Finding'), t('Remark')], []),
-      rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', value ?? '', remark ?? '']),
+      rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', findingText(value ?? '', t), remark ?? '']),
     })),
   ]);
   return change(call, healthCard, card, { health_card_link });

@@ -1,5 +1,5 @@
-import { text } from '#core/words/text';
 import type { ItemType } from '#backend/words';
+import { findingText } from '#rules/inspections/checkpoint-options';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addedTaxNote } from '#rules/tax/added-tax';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
@@ -36,12 +36,6 @@ export interface Findings {
   tasks: Finding[];
 }
 
-const LIGHTS = new Map([
-  ['green', text('Green')],
-  ['yellow', text('Yellow')],
-  ['red', text('Red')],
-]);
-
 function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
   const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
   const pictures = tasks.flatMap(({ task_desc: caption = '', image_url = '' }) =>
@@ -56,7 +50,7 @@ function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[]
     columns: columns([t('Checkpoint'), t('Finding'), ...(hasNotes ? [t('Note')] : [])], []),
     rows: tasks.map((task) => {
       const { task_desc = '', value = '' } = task;
-      return [task_desc, LIGHTS.has(value) ? t(LIGHTS.get(value)!) : value, ...(hasNotes ? [notesOf(task)] : [])];
+      return [task_desc, findingText(value, t), ...(hasNotes ? [notesOf(task)] : [])];
     }),
   };
   return pictures.length ? [table, { pictures }] : [table];

@@ -33,6 +33,13 @@ const TEXTS: Record<string, string> = {
   SERVICE_REMINDER: text('your {{vehicle}} is due for a service. Please call us for an appointment.'),
 };
 
+/** Of a sale: nobody worked on the customer's vehicle. */
+const OF_SALES: Record<string, string | undefined> = {
+  PAYMENT_DUE: text('order {{number}} is billed. To be paid: {{due}}'),
+  PAID: text('order {{number}} is billed, and nothing is left to be paid.'),
+  ORDER_CANCELLED: text('order {{number}} is cancelled.'),
+};
+
 /** What a message is about, by id; without one of them, its words stay empty. */
 interface Subject {
   customer_id?: number;
@@ -82,7 +89,9 @@ export function messageText(call: Call, name: string, { amount = 0, ...subject }
     INSPECTION: store.get(inspection, inspection_id)?.inspection_pdf,
     PURCHASE_ORDER: purchase?.vendor_invoice_link,
   };
-  const body = [t(TEXTS[trueName(name, about, amounts)] ?? '', words), links[name]].filter(Boolean).join('\n');
+  const status = trueName(name, about, amounts);
+  const ofSale = about && about.order_type !== 'REPAIR_ORDER' ? OF_SALES[status] : undefined;
+  const body = [t(ofSale ?? TEXTS[status] ?? '', words), links[name]].filter(Boolean).join('\n');
   const seller = purchase?.vendor_id && store.get(vendor, purchase.vendor_id)?.vendor_name;
   const { display_name = '' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
   return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;

@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '#backend/checklists';
 import type { Order } from '#backend/orders';
 import type { ChecklistType } from '#backend/words';
-import { LIGHTS } from '#rules/inspections/checkpoint-options';
+import { findingText } from '#rules/inspections/checkpoint-options';
 
 export type FilledSection = FilledChecklist['groups'][number];
 
@@ -53,8 +53,7 @@ export const contestedTasks = (stored: FilledSection[], entered: Entered, sent: 
 
 /** A checkpoint, with what was found there. */
 export function nameOf({ task_desc, value, remark }: FilledTask): string {
-  const light = LIGHTS.find((one) => one.value === value)?.name;
-  const found = [light ? t(light) : value, remark].filter(Boolean).join(', ');
+  const found = [findingText(value ?? '', t), remark].filter(Boolean).join(', ');
   return found ? `${task_desc} (${found})` : task_desc;
 }
 
