@@ -3,12 +3,12 @@ import { ordinalDay } from '#core/words/day-forms';
 import { t } from '#core/words/translation';
 import type { DiscountCode } from '#backend/discounts';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
-import { formatAmount, formatPercent, toNumber, type Amount } from '#rules/money/rounding';
+import { formatPercent, moneyText, toNumber, type Amount } from '#rules/money/rounding';
 import { isExpired } from '#rules/codes/checks';
 
 /** "10%" or "₹500.00". */
 export const discountText = (type: string | null | undefined, value: Amount, currency: string) =>
-  type === 'PERCENTAGE' ? `${formatPercent(value)}%` : `${currency}${formatAmount(value)}`;
+  type === 'PERCENTAGE' ? `${formatPercent(value)}%` : moneyText(currency, value);
 
 /** "Apr 1st 24 - Lifetime" */
 export function validityText({ life_time, valid_from, valid_till }: Partial<DiscountCode>, zone: string | undefined): string {

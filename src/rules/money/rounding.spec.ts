@@ -36,6 +36,7 @@ it('writes amounts with groups and two decimals', () => {
 
 it.each([
   ['the largest takes the cent', 1118.35, [360.535, 757.815], [360.54, 757.81]],
+  ['a whole amount stays as it is', 3830.01, [3800, 10.004, 20.004], [3800, 10, 20.01]],
   ['more cents than the largest has', 0.02, [0.005, 0.005, 0.005, 0.005], [0.01, 0, 0.01, 0]],
   ['nothing', 0, [], []],
 ])('rounds what adds up: %s', (_, sum, parts, expected) => expect(addingUp(sum, parts)).toEqual(expected));

@@ -32,10 +32,15 @@ export function apportion(sum: number, parts: readonly number[]): number[] {
   });
 }
 
-/** Rounds what a sum is made up of. So that a reader who adds it up finds the sum, the largest takes what rounding leaves. */
+/**
+ * Rounds what a sum is made up of. So that a reader who adds it up finds the sum, one takes what rounding leaves: the largest of those that had
+ * parts of a cent, since everybody knows what a whole amount should be.
+ */
 export function addingUp(sum: number, parts: readonly number[]): number[] {
   const rounded = parts.map((part) => round(part));
-  const largest = rounded.indexOf(Math.max(...rounded));
+  const places = [...parts.keys()];
+  const uneven = places.filter((index) => round(parts[index]!, 6) !== rounded[index]);
+  const [largest = -1] = (uneven.length ? uneven : places).sort((a, b) => rounded[b]! - rounded[a]!);
   const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
   // hundreds of parts below a cent may leave more than the largest one has
   if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);
@@ -53,6 +58,8 @@ function formatter(minimumFractionDigits: number, maximumFractionDigits: number)
 }
 /** "1,180.00", the same in every language; nothing for what isn't a number. */
 export const formatAmount = formatter(2, 2);
+/** "₹500.00" within a sentence. The signs around it keep the currency before its amount in Arabic, as everywhere else. */
+export const moneyText = (currency: string | undefined, value: Amount) => `\u2066${currency ?? ''}${formatAmount(value)}\u2069`;
 /** The price of one unit, which may have parts of a cent: "0.125". */
 export const formatRate = formatter(2, 4);
 /** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */

@@ -28,7 +28,7 @@ import { OrderService } from '#backend/order.service';
 import { CustomerPaymentService, type Payment } from '#backend/payments';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { formatAmount, type Amount } from '#rules/money/rounding';
+import { type Amount, moneyText } from '#rules/money/rounding';
 import { newOrderFilter, periodCaption, type OrderFilterData } from '#blocks/orders/order-filter';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { orderFilter } from '#pages/order-list/dialogs';
@@ -268,13 +268,13 @@ export default class CustomerDueClearPage {
 
   private confirm(payments: Payment[]): Promise<boolean> {
     const message = t('This pays {{amount}} for {{count}} order(s). Do you want to continue?', {
-      amount: `${this.currency}${formatAmount(sumOf(payments.map(({ amount }) => amount)))}`,
+      amount: moneyText(this.currency, sumOf(payments.map(({ amount }) => amount))),
       count: payments.length,
     });
     // an insurer's due stays listed to the last cent
     const lost = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
     const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
-      amount: `${this.currency}${formatAmount(lost)}`,
+      amount: moneyText(this.currency, lost),
     });
     return this.util.confirm('Are you sure?', lost ? `${message} ${warning}` : message, 'Save payment');
   }
