@@ -408,10 +408,16 @@ export abstract class Orders extends BackendService {
   delayedOrder(
     page: number,
     statuses: readonly OrderStatus[],
-    { sort_by, reverse_order }: Pick<OrderFilter, 'sort_by' | 'reverse_order'> = {},
+    { sort_by, reverse_order, ...filter }: Pick<OrderFilter, 'sort_by' | 'reverse_order' | 'tag_ids'> = {},
   ) {
     const sorting = { sort_by: whenSet(sort_by), reverse_order: sort_by && reverse_order };
-    return this.get<Page<Order, 'orders'>>(`${ORDERS}/delay`, { garage_id: this.garageId, page, statuses, ...sorting });
+    return this.get<Page<Order, 'orders'>>(`${ORDERS}/delay`, {
+      garage_id: this.garageId,
+      page,
+      statuses,
+      ...sorting,
+      ...chosen(filter, 'tag_ids'),
+    });
   }
   getOrderCount(garage_id: number) {
     return this.get<{ order_status: OrderStatus; count: number }[]>(`${ORDERS}/count`, { garage_id });

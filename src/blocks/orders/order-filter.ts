@@ -1,4 +1,5 @@
-import { ANY_DAYS, type Days, nameOfChosen, type PeriodChoice } from '#shared/period/period';
+import { daysFromTo } from '#core/words/dates';
+import { ANY_DAYS, type Days, type PeriodChoice } from '#shared/period/period';
 import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
 
 /** What narrows a list. Each page reads what it lets people choose. */
@@ -36,8 +37,9 @@ export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilte
   ...given,
 });
 
-/** What a list is narrowed to, over its rows: the days of a picked range, else the period's name. */
-export const periodCaption = ({ day, range_values }: OrderFilterData) => (day ? nameOfChosen({ period: day, range: range_values }) : '');
+/** The days that a list is narrowed to, over its rows. They are still true when the list stays open over midnight: "Today" wouldn't be. */
+export const periodCaption = ({ day, range_values }: Pick<OrderFilterData, 'day' | 'range_values'>) =>
+  day ? daysFromTo(range_values.from, range_values.to) : '';
 
 /** All that narrows a list, but for order statuses: those are the title of their lists. */
 export const narrowedTo = (filter: OrderFilterData): string[] => [periodCaption(filter), ...(filter.told ?? [])].filter(Boolean);

@@ -8,7 +8,6 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, succeeds } from '#core/backend/busy';
 import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
-import { daysFromTo } from '#core/words/dates';
 import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -19,7 +18,7 @@ import { type Entry, UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { PagedList } from '#shared/paged-list';
-import { PERIODS } from '#shared/period/period';
+import { periodCaption } from '#blocks/orders/order-filter';
 import { type ContraChannel, FinanceService, type Ledger } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatAmount, round } from '#rules/money/rounding';
@@ -122,9 +121,8 @@ export default class AccountBookPage {
 
   readonly filter = signal(ALL_MOVEMENTS);
   readonly narrowed = computed(() => {
-    const { day, range_values, type, cmnt } = this.filter();
-    const period = day === 'RANGE' ? daysFromTo(range_values.from, range_values.to) : day && t(PERIODS[day]);
-    return [period, type && t(DIRECTIONS[type]), cmnt].filter(Boolean);
+    const { type, cmnt } = this.filter();
+    return [periodCaption(this.filter()), type && t(DIRECTIONS[type]), cmnt].filter(Boolean);
   });
 
   readonly movements = new PagedList(

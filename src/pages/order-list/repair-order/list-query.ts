@@ -19,6 +19,10 @@ export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((one) 
 /** Where nobody chose any, the usual ones are shown. */
 export const shown = (status: readonly OrderStatus[]): readonly OrderStatus[] => (status.length ? status : USUAL);
 
+/** Whether the list holds all that customers owe the garage, or all of it that is on credit or isn't. */
+export const holdsAllDues = ({ status, day, tags, isDelayed }: OrderFilterData) =>
+  status.length === 1 && status[0] === 'PAYMENT_DUE' && !day && !tags.length && !isDelayed;
+
 export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFilterData, sorting?: Sorting): OrderFilter {
   return {
     statuses: status,

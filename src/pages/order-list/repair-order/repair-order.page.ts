@@ -29,7 +29,7 @@ import { statusLabel } from '#rules/orders/status';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
-import { firstFilter, narrowing, queryFrom, shown } from './list-query';
+import { firstFilter, holdsAllDues, narrowing, queryFrom, shown } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
 
@@ -91,6 +91,8 @@ export default class RepairOrderPage {
   );
   readonly subStatusColors = signal(new Map<string, string>());
   private readonly totalDue = signal<TotalDue>({ total_due: 0, credit_total_due: 0 });
+  /** The sum is that of the whole garage: above fewer orders it would be read as theirs. */
+  readonly hasTotalDue = computed(() => this.isDueList && !this.customer() && holdsAllDues(this.filter()));
   readonly due = computed(() => {
     const { total_due, credit_total_due } = this.totalDue();
     const { isCreditOrder } = this.filter();

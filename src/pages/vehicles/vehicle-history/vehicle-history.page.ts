@@ -6,7 +6,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
-import { daysFromTo } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -17,13 +16,12 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { PagedList, wholeList } from '#shared/paged-list';
-import { PERIODS } from '#shared/period/period';
 import { CustomerService } from '#backend/customer.service';
 import type { Order } from '#backend/orders';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { ContactService } from '#blocks/customers/contact.service';
-import { newOrderFilter } from '#blocks/orders/order-filter';
+import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { PastOrderComponent } from './past-order.component';
@@ -80,10 +78,7 @@ export default class VehicleHistoryPage {
 
   readonly tab = signal<'history' | 'returns'>('history');
   readonly filter = signal(newOrderFilter());
-  readonly period = computed(() => {
-    const { day, range_values } = this.filter();
-    return day === 'RANGE' ? daysFromTo(range_values.from, range_values.to) : day && t(PERIODS[day]);
-  });
+  readonly period = computed(() => periodCaption(this.filter()));
   readonly orders = new PagedList(
     async (page, { plate, days }) => {
       // without a plate the backend would answer with every order of the group
