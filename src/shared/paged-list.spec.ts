@@ -134,6 +134,7 @@ it.each([
   // the list has 1022 to 1001
   ['1014', ['PO-1014'], false],
   ['po-1003', [], true],
+  ['# 10 14', ['PO-1014'], false],
   ['101', ['PO-1019', 'PO-1018', 'PO-1017', 'PO-1016', 'PO-1015', 'PO-1014', 'PO-1013'], true],
   ['Bolt', ['PO-1022 Bolt & Sons'], false],
   ['', undefined, false],

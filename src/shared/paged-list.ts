@@ -181,10 +181,15 @@ export function askedList<T, Q>(
 /** A list that comes in one answer. */
 export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
 
+/** How texts are compared with what is searched for. Numbers, plates and "F-150" are written with blanks, dashes and "#", and without. */
+const comparable = (sought: string) =>
+  /\d/.test(bare(sought)) ? (text: string) => bare(text).replace(/[^\S\n]|#|\p{Pd}/gu, '') : (text: string) => bare(text.trim());
+
 /** The rows whose text holds what is searched for, for lists that are searched on the screen. */
 export function matching<T>(rows: T[], sought: string, textOf: (row: T) => string): T[] {
-  const part = bare(sought.trim());
-  return part ? rows.filter((row) => bare(String(textOf(row) ?? '')).includes(part)) : rows;
+  const compared = comparable(sought);
+  const part = compared(sought);
+  return part ? rows.filter((row) => compared(String(textOf(row) ?? '')).includes(part)) : rows;
 }
 
 const isWhole = (text: string, part: string) =>
@@ -197,8 +202,9 @@ const isWhole = (text: string, part: string) =>
 export function searchedList<T>(list: PagedList<T, unknown>, sought: Signal<string>, textOf: (row: T) => string) {
   const shown = computed(() => matching(list.rows(), sought(), textOf));
   const goesOn = computed(() => {
-    const part = sought().trim().toLowerCase();
-    return !!part && !shown().some((row) => isWhole(textOf(row).toLowerCase(), part));
+    const compared = comparable(sought());
+    const part = compared(sought());
+    return !!part && !shown().some((row) => isWhole(compared(textOf(row)), part));
   });
   return { shown, goesOn };
 }
