@@ -11,6 +11,10 @@ it.each([
     ['Noise, left side', 'Service at 45,000 km'],
   ],
   [
+    ['Oil 5W-30', '150 point check', '2000 km'],
+    ['Oil 5W-30', '150 point check', '2000 km'],
+  ],
+  [
     ['Noise,left side', 'Wipers'],
     ['Noise, left side', 'Wipers'],
   ],

@@ -4,7 +4,7 @@ import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
 import type { Amount } from '#rules/money/rounding';
-import { storedRequests } from './requests';
+import { joinRequests, storedRequests } from './requests';
 import { taxRateOf, type TaxRates } from '#rules/money/tax';
 
 /** Something that two people change: as one of them has it, as it was before, and as it is stored now. */
@@ -180,7 +180,7 @@ export type Noted = Exclude<keyof OrderRequest, Given | Priced>;
  */
 const NOTED = {
   comments: list<string>(
-    { of: ({ comments }) => storedRequests(comments ?? undefined), as: (requests) => ({ comments: requests.join(',') }) },
+    { of: ({ comments }) => storedRequests(comments ?? undefined), as: (requests) => ({ comments: joinRequests(requests) }) },
     { keyOf: String },
   ),
   garage_recommendation: single(
