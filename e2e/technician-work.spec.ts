@@ -62,6 +62,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await press(page, 'Switch');
   await expect(page.getByText(`Switched from ${service} to order #${second!.external_order_id}`)).toBeVisible();
 
+  await comment.fill('The seal is here');
   await page.clock.fastForward('00:20:00');
   await press(page, 'Change work');
   await rowOf(second!, part.part_name).click();
@@ -70,7 +71,8 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.getByRole('button', { name: 'Consume part' }).dblclick();
-  await expect(page.getByText(`${part.quantity}${part.part_name} consumed successfully`)).toBeVisible();
+  await expect(page.getByText(`${part.quantity} ${part.part_name} consumed successfully`)).toBeVisible();
+  await expect(comment).toHaveValue('The seal is here');
 
   await page.getByRole('button', { name: 'Clock out' }).dblclick();
   await expect(page.getByText(`Order #${second!.external_order_id}: clocked out successfully`)).toBeVisible();
@@ -80,7 +82,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   expect(await logsOf(first!)).toMatchObject([{ type: 'SERVICE', total_time: 90, note: 'Waits for a seal' }]);
   expect(await logsOf(second!)).toMatchObject([
     { type: 'PART', quantity: part.quantity },
-    { type: 'ORDER', total_time: 20 },
+    { type: 'ORDER', total_time: 20, note: 'The seal is here' },
   ]);
   const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
     ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&user_id=${technician.user_id}`] as const),
@@ -185,7 +187,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
   await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
   await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*3/);
   await useMore();
-  await expect(page.getByText(`1${part_name} consumed successfully`)).toBeVisible();
+  await expect(page.getByText(`1 ${part_name} consumed successfully`)).toBeVisible();
   expect(await stored()).toEqual({
     lines: [
       [4, 400, true],

@@ -55,7 +55,7 @@ export class TechnicianWork {
 
   /** Undefined while nobody has typed anything. */
   private readonly typed = signal<string | undefined>(undefined);
-  /** What was typed about the running work before general service was chosen to follow, which asks for a note of its own. */
+  /** What was typed about the running work before something was chosen that has a note of its own: a part, or general service. */
   private readonly aside = signal<string | undefined>(undefined);
   /** Until another work begins, the note is that of the running one: whoever writes on sees it. */
   readonly note = computed(() => {
@@ -117,15 +117,15 @@ export class TechnicianWork {
     if (!former || keyOf(former) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
-    const wasNext = this.isGeneralNext();
+    const wasNext = this.hasOtherNote();
     this.work.update((work) => choose(work, choice));
     this.layAside(wasNext);
   }
 
-  private readonly isGeneralNext = () => !!this.running() && this.chosen()?.selectedType === 'GENERAL';
-  /** The note belongs to the running work until general service is to follow, and again once it isn't. */
+  private readonly hasOtherNote = () => !!this.running() && ['GENERAL', 'PART'].includes(this.chosen()?.selectedType ?? '');
+  /** The note belongs to the running work until something with a note of its own is to follow, and again once it isn't. */
   private layAside(wasNext: boolean): void {
-    const isNext = this.isGeneralNext();
+    const isNext = this.hasOtherNote();
     if (isNext && !wasNext) {
       this.aside.set(this.typed());
       this.typed.set(undefined);
@@ -137,7 +137,7 @@ export class TechnicianWork {
 
   cancel(): void {
     this.isFinished.set(false);
-    const wasNext = this.isGeneralNext();
+    const wasNext = this.hasOtherNote();
     this.work.update(drop);
     this.layAside(wasNext);
   }
@@ -188,7 +188,9 @@ export class TechnicianWork {
       return;
     }
     const { part_name } = choice.part;
-    this.finish(t('{{quantity}}{{part_name}} consumed successfully', { quantity, part_name }));
+    const ofRunning = this.aside();
+    this.finish(t('{{quantity}} {{part_name}} consumed successfully', { quantity, part_name }));
+    this.typed.set(ofRunning);
     await this.read();
   });
 
