@@ -12,7 +12,9 @@ export function lineFault(line: PurchasedPart, terms: PurchaseTerms): string | u
   if (isEmpty(line.price) || !(toNumber(line.quantity) > 0)) return text('Please enter purchase price and quantity.');
   return netPrice(line, terms) < 0 ? text('Purchase price cannot be negative') : undefined;
 }
-export const lacksTax = ({ purchaseTax }: PurchasedPart, { isTaxed }: PurchaseTerms) => isTaxed && !purchaseTax;
+/** Why a line can't be reviewed yet. A missing tax may have been taken away since a delivery was stored, which can be corrected all the same. */
+export const reviewFault = (line: PurchasedPart, terms: PurchaseTerms): string | undefined =>
+  lineFault(line, terms) ?? (terms.isTaxed && !line.purchaseTax ? text('Please select tax') : undefined);
 
 /** Clocks may differ by a day, and a delivery of tomorrow may be entered tonight. */
 const TOO_EARLY = 2 * 24 * 3_600_000;

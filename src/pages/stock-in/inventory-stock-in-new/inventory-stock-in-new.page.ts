@@ -15,7 +15,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { StockPurchase } from '#backend/stock-in';
 import { expenseFault } from '#rules/stock-in/expenses';
-import { lacksTax, lineFault } from '../purchase-faults';
+import { lineFault, reviewFault } from '../purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';
@@ -91,14 +91,16 @@ export default class StockInFormPage {
     void this.content().scrollToTop();
   });
 
-  /** Expenses may be completed later, taxes not: the sums would be wrong. */
+  /** Expenses may be completed later, lines not: the sums would be wrong. */
   private async mayReview(): Promise<boolean> {
     const { rows, terms, form } = this.purchase;
     const fault = expenseFault(form().expenses, terms().isTaxed);
     if (fault) void this.util.presentToast(fault);
-    if (!rows().some(({ given }) => lacksTax(given(), terms()))) return true;
+    const ofLine = rows().map(({ given }) => reviewFault(given(), terms()));
+    const lineFault = ofLine.find(Boolean);
+    if (!lineFault) return true;
     this.showFaults();
-    await this.util.presentToast('Please select tax');
+    await this.util.presentToast(lineFault);
     return false;
   }
   private showFaults(): void {

@@ -12,7 +12,7 @@ import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/tax/dialogs';
-import { lacksTax, lineFault } from '../purchase-faults';
+import { reviewFault } from '../purchase-faults';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';
 
@@ -41,12 +41,8 @@ export class PartRowComponent {
 
   readonly form = this.state.purchase.form;
   readonly terms = this.state.purchase.terms;
-  readonly priceLabel = this.state.garage.is_tax_applicable ? text('Purchase price (without tax)') : text('Purchase price');
-  readonly fault = computed(() => {
-    if (!this.state.isChecked()) return undefined;
-    const line = this.row().given();
-    return lineFault(line, this.terms()) ?? (lacksTax(line, this.terms()) ? text('Please select tax') : undefined);
-  });
+  readonly priceLabel = computed(() => (this.terms().isTaxed ? text('Purchase price (without tax)') : text('Purchase price')));
+  readonly fault = computed(() => (this.state.isChecked() ? reviewFault(this.row().given(), this.terms()) : undefined));
 
   step(by: 1 | -1): void {
     const quantity = toNumber(this.row().given().quantity);
