@@ -168,7 +168,7 @@ export class ExpenseEditor {
   });
 
   chooseOrder = guard(async () => {
-    const order = await this.dialogs.open(orderPicker, { isAtOnce: true });
+    const order = await this.dialogs.open(orderPicker, { orderData: this.fields().order, isAtOnce: true });
     if (order) this.set({ order: linkTo(order) });
   });
 

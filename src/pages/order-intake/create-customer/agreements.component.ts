@@ -12,7 +12,7 @@ import { CustomerFacts } from './customer-facts';
   imports: [IonIcon, IonItem, IonProgressBar],
   template: `
     @if (facts.credit.value(); as credit) {
-      @if (credit.credit_limit) {
+      @if (credit.credit_limit && credit.enabled !== false) {
         <div class="vm-body">
           {{ t('Credit') }} ({{ t('Consumed/allotted') }}):
           <b dir="ltr" [class.vm-due]="(credit.limit_used ?? 0) > credit.credit_limit"

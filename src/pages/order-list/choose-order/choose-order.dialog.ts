@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { pageRef } from '#core/pages/navigation';
@@ -16,7 +16,7 @@ interface Given {
   /** Only orders with parts. */
   purchaseOrder?: boolean;
   /** The order chosen so far. */
-  orderData?: Partial<Pick<Order, 'order_id'>>;
+  orderData?: Partial<Pick<Order, 'order_id' | 'external_order_id'>>;
   /** A tap hands the order over. Otherwise "Apply" does. */
   isAtOnce?: boolean;
 }
@@ -34,7 +34,7 @@ interface Given {
       [emptyText]="t('No data found')"
       [list]="orders"
       [(sought)]="sought"
-      [chosenId]="chosen()?.order_id"
+      [chosenId]="chosenId()"
       (choose)="choose($event)"
     >
       <ng-template #row let-order>
@@ -72,6 +72,11 @@ export default class ChooseOrderDialog {
   readonly chosen = signal(this.page.params.orderData);
   readonly sought = signal('');
   readonly orders = askedList(this.sought, (page, sought) => this.load(page, sought), 'order_id');
+  /** Expenses know their order by its number. */
+  readonly chosenId = computed(() => {
+    const { order_id, external_order_id } = this.chosen() ?? {};
+    return order_id ?? this.orders.rows().find((one) => one.external_order_id === external_order_id)?.order_id;
+  });
 
   /** Goes on until some order fits: an empty page would look like the end. */
   private async load(page: number, sought: string): Promise<ListPage<Order>> {
