@@ -263,7 +263,7 @@ export abstract class Catalogue extends BackendService {
     return this.post<ComponentCategory>(CATEGORIES, category);
   }
   createComponentCategory(category: ComponentCategoryRequest) {
-    return this.post<ComponentCategory>(`${CATEGORIES}/v1`, category);
+    return this.post<ComponentCategory>(`${CATEGORIES}/v1`, category, undefined, { unique: 'component_category_name' });
   }
   /** Renames it, also on the masters that are filed under it. */
   updateCategory(component_category_name: string, categoryId: number) {

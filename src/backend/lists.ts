@@ -71,7 +71,7 @@ export abstract class Lists extends BackendService {
     return this.get<TaxCategory[]>(TAX_CATEGORY, { garage_id, all });
   }
   createTaxCategory(category: TaxCategoryRequest) {
-    return this.post<TaxCategory>(TAX_CATEGORY, category);
+    return this.post<TaxCategory>(TAX_CATEGORY, category, undefined, { unique: 'tax_name' });
   }
   updateTaxCategory(id: number, category: Partial<Pick<TaxCategory, 'tax_name' | 'active' | 'hsn_or_sac' | 'updated_at'>>) {
     return this.putRow<TaxCategory>(`${TAX_CATEGORY}/${id}`, category);

@@ -10,6 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -111,8 +112,8 @@ export default class CreateCategoryPage {
     if (this.category) {
       if (!(await this.confirmTwin(this.category))) return;
       await this.catalogue.updateCategory(name, this.category.id);
-    } else
-      await this.catalogue.createComponentCategory({
+    } else {
+      const creation = this.catalogue.createComponentCategory({
         component_category_name: name,
         parent_id: parent?.id ?? null,
         type: this.type,
@@ -120,8 +121,14 @@ export default class CreateCategoryPage {
         active: true,
         is_generic: false,
       });
-    this.edited.take(this.category && { ...this.category, name });
-    this.page.close();
+      await orFirstTry(creation, () => this.finish());
+    }
+    this.finish();
     await this.util.presentToast(this.category ? 'Category updated successfully' : 'Category created successfully', 'done');
   });
+
+  private finish(): void {
+    this.edited.take(this.category && { ...this.category, name: this.form().name.trim() });
+    this.page.close();
+  }
 }

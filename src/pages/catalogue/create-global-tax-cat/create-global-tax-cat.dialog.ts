@@ -6,6 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
+import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { isSameName } from '#core/words/text';
@@ -66,7 +67,8 @@ export default class CreateGlobalTaxCatDialog {
     if (!value) return void this.util.presentToast('Please enter tax %');
     const tax_components = [{ tax_component_name: tax_name, value }];
     const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;
-    const created = await this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
+    const creation = this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
+    const created = await orFirstTry(creation, (first) => this.page.close(first));
     await this.util.presentToast('Tax category created successfully', 'done');
     return created;
   }
