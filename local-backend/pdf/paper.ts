@@ -82,8 +82,11 @@ const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
-/** Letters that are no other one with a mark. */
-const NEAREST: Record<string, string | undefined> = { đ: 'd', ħ: 'h', ı: 'i', ŧ: 't' };
+/** Letters of West Africa that are no other one with a mark. */
+const NEAREST: Record<string, string | undefined> = {
+  ...{ Ɓ: 'B', ɓ: 'b', Ɗ: 'D', ɗ: 'd', Ɛ: 'E', ɛ: 'e' },
+  ...{ Ƙ: 'K', ƙ: 'k', Ɔ: 'O', ɔ: 'o', Ƴ: 'Y', ƴ: 'y' },
+};
 /** A letter that no font has stands without its accent: "Kovář" as "Kovar". */
 function printable(sign: string): string {
   if (fontOf(sign) !== undefined || UNSEEN.test(sign)) return sign;

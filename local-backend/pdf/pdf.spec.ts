@@ -11,8 +11,14 @@ it.each([
   ['علي (Ali) 12', ['12', ' (', 'Ali', ') ', 'علي']],
   ['राजेश Motors', ['राजेश', ' Motors']],
   ['₹ 5 漢🚗', ['₹', ' 5 ??']],
+  ['ಕನ್ನಡ Ɔkyere', ['ಕನ್ನಡ', ' Okyere']],
   ['Işık Kovář', ['I', 'ş', 'ı', 'k Ková', 'ř']],
 ])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
+
+it('figures in Arabic are set from the left, also among western words', () => {
+  // a file lists its signs in the order in which they are set
+  expect(drawnIn(pdf('Invoice', ['warranty ١٢ months']))).toMatch(/<0661>\s*<0662>/);
+});
 
 it('columns fit on the page: long texts break, figures never', () => {
   expect(fit([40, 300, 200, 50], [40, 30, 30, 50], 400)).toEqual([40, 155, 155, 50]);
