@@ -47,6 +47,7 @@ export default defineConfig({
     command: 'node scripts/run.mjs start',
     url: baseURL,
     env: { PORT: port, DATA_FILE: ':memory:', TEST_SWITCHES: '1' },
-    timeout: 120_000,
+    // the first build takes minutes on a loaded machine
+    timeout: 600_000,
   },
 });
