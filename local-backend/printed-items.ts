@@ -1,9 +1,10 @@
 import type { InvoiceType } from '#backend/words';
+import { lineAmounts } from '#rules/money/line';
 import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '#rules/money/rounding';
-import { customerPercentage, splitAmounts } from '#rules/money/split';
+import { costOf, customerPercentage, splitTotals } from '#rules/money/split';
+import { type Sums, totalsOf } from '#rules/money/totals';
 import type { Call } from './engine/call';
 import { languageOf } from './language';
-import { totals } from './money';
 import type { Section } from './pdf/table';
 import { columns } from './printed';
 import type { Line } from './records/orders';
@@ -19,20 +20,20 @@ export const percent = (value: Amount) => (Number(value) ? `${formatPercent(valu
  */
 export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Section[] {
   const { t } = languageOf(call);
-  const costOf = (some: Line[]) => (side ? splitAmounts(some)[side] : totals(some)).cost;
-  const amounts = addingUp(
-    costOf(lines),
-    lines.map((line) => costOf([line])),
-  );
+  const [services, parts] = [lines.filter((line) => !isPart(line)), lines.filter(isPart)];
+  const sums = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
   const shareOf = (line: Line) => (side === 'INSURANCE' ? line.insurance_percentage : customerPercentage(line));
   // a column that would be empty is left out
   const rateOf = (line: Line) => line.tax_category?.total_value ?? 0;
   const [hasDiscount, hasTax] = [lines.some(({ discount }) => discount), lines.some(rateOf)];
-  const tableOf = (name: string, code: string, isAsked: (line: Line) => boolean): Section[] => {
-    const asked = lines.flatMap((line, index) => (isAsked(line) ? [{ line, amount: amounts[index] }] : []));
-    const hasCode = asked.some(({ line }) => codeOf(line));
+  const tableOf = (name: string, code: string, asked: Line[], { cost }: Sums): Section[] => {
+    const amounts = addingUp(
+      cost,
+      asked.map((line) => costOf(line, side)),
+    );
+    const hasCode = asked.some(codeOf);
     const figures = [t('Qty'), t('Rate'), ...(hasDiscount ? [t('Discount')] : []), ...(hasTax ? [t('Tax')] : []), ...(side ? ['%'] : [])];
-    const rows = asked.map(({ line, amount }) => [
+    const rows = asked.map((line, index) => [
       nameOf(line),
       ...(hasCode ? [codeOf(line)] : []),
       `${formatExact(line.quantity)} ${line.unit ?? ''}`.trim(),
@@ -40,9 +41,9 @@ export function itemTables(call: Call, lines: Line[], side?: InvoiceType): Secti
       ...(hasDiscount ? [percent(line.discount)] : []),
       ...(hasTax ? [`${formatExact(rateOf(line))} %`] : []),
       ...(side ? [formatPercent(shareOf(line))] : []),
-      formatAmount(amount),
+      formatAmount(amounts[index]),
     ]);
     return asked.length ? [{ name, columns: columns([t('Item'), ...(hasCode ? [code] : [])], [...figures, t('Amount')]), rows }] : [];
   };
-  return [...tableOf(t('Services'), 'SAC', (line) => !isPart(line)), ...tableOf(t('Parts'), 'HSN', isPart)];
+  return [...tableOf(t('Services'), 'SAC', services, sums.services), ...tableOf(t('Parts'), 'HSN', parts, sums.parts)];
 }

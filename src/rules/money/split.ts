@@ -39,6 +39,10 @@ export const borneBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLi
 /** What one side bears of each line. */
 export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] => borneBy(side, lines).map(lineAmounts);
 
+/** What a line costs before tax, exactly: all of it, or what one side bears. */
+export const costOf = (line: SplitLine, side?: InvoiceType): number =>
+  (side ? sharesOf([line], side)[0]?.cost : lineAmounts(line).cost) ?? 0;
+
 /** What lines cost each side. The customer pays what the insurer doesn't, so that rounding neither loses nor adds a cent. */
 export function splitAmounts(lines: readonly SplitLine[]): Record<InvoiceType, Sums> {
   const whole = sumAmounts(lines.filter(hasShare).map(lineAmounts));

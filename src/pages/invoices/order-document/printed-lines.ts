@@ -1,8 +1,7 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
-import { lineAmounts } from '#rules/money/line';
 import { addingUp, formatAmount, printedRate, toNumber } from '#rules/money/rounding';
-import { customerPercentage, splitAmounts } from '#rules/money/split';
+import { costOf, customerPercentage } from '#rules/money/split';
 import { componentRateInfo } from '#rules/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
@@ -30,7 +29,7 @@ function printedLine(item: PrintedItem, amount: number, side?: InvoiceType) {
 export function printedLines(items: readonly PrintedItem[], cost: number, side?: InvoiceType) {
   const amounts = addingUp(
     cost,
-    items.map((item) => (side ? splitAmounts([item])[side] : lineAmounts(item)).cost),
+    items.map((item) => costOf(item, side)),
   );
   return items.map((item, index) => printedLine(item, amounts[index]!, side));
 }
