@@ -1,5 +1,5 @@
 import { type Colour, fill, type Foot, INK, place, sizeWithin, type Type, WHITE } from './paper';
-import { isDrawable, type Picture } from './pictures';
+import { isDrawable, isLight, type Picture } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
 
 /** The colours of what stands at the top, and of the band behind it. */
@@ -65,8 +65,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
   if (hasLogo) {
     const left = leftOf(sheet, 0, LOGO[0]);
-    // it is made for white paper: on a dark band it may be as dark as that
-    if (ink.join() === WHITE.join()) {
+    if (ink.join() === WHITE.join() && !isLight(logo.bytes)) {
       const [width, height] = sizeWithin(paper, logo.bytes, LOGO);
       fill(paper, (isFromRight ? left + LOGO[0] - width : left) - PLATE, TOP - PLATE, width + 2 * PLATE, height + 2 * PLATE, WHITE);
     }

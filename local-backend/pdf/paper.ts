@@ -82,15 +82,14 @@ const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
-/** Letters of West Africa that are no other one with a mark. */
-const NEAREST: Record<string, string | undefined> = {
-  ...{ Ɓ: 'B', ɓ: 'b', Ɗ: 'D', ɗ: 'd', Ɛ: 'E', ɛ: 'e' },
-  ...{ Ƙ: 'K', ƙ: 'k', Ɔ: 'O', ɔ: 'o', Ƴ: 'Y', ƴ: 'y' },
-};
+/** Letters of West Africa that are no other one with a mark, and signs that people type into remarks. */
+const NEAREST = new Map(
+  'Ɓ:B ɓ:b Ɗ:D ɗ:d Ɛ:E ɛ:e Ƙ:K ƙ:k Ɔ:O ɔ:o Ƴ:Y ƴ:y ≤:<= ≥:>= →:->'.split(' ').map((pair) => pair.split(':') as [string, string]),
+);
 /** A letter that no font has stands without its accent: "Kovář" as "Kovar". */
 function printable(sign: string): string {
   if (fontOf(sign) !== undefined || UNSEEN.test(sign)) return sign;
-  const base = NEAREST[sign] ?? sign.normalize('NFD')[0]!;
+  const base = NEAREST.get(sign) ?? sign.normalize('NFD')[0]!;
   return fontOf(base) === undefined ? '?' : base;
 }
 

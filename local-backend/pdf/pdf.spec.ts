@@ -1,7 +1,9 @@
+import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
 import { drawnIn, linesOfPdf } from '../engine/testing';
 import { runsOf } from './paper';
 import { pdf } from './pdf';
+import { isLight } from './pictures';
 import { broken } from './sheet';
 import { fit, tablePdf } from './table';
 
@@ -53,4 +55,14 @@ it('a long text breaks and leaves the others their size', () => {
 it('a table that was kept as lines keeps its columns', () => {
   const lines = ['Oil'.padEnd(70) + '1.00', 'Horn, left'.padEnd(70) + '2.00'];
   expect(linesOfPdf(pdf('Invoice', lines)).slice(1)).toEqual(lines.map((line) => line.replaceAll(' ', '\xa0')));
+});
+
+it.each([
+  ['white letters on nothing', 255, 0, true],
+  ['dark letters on nothing', 20, 0, false],
+  ['dark letters on white', 20, 255, true],
+])('whether a logo needs white behind it on dark paper: %s', (_, letters, alpha, expected) => {
+  const picture = new PNG({ width: 4, height: 1 });
+  picture.data.set([letters, letters, letters, 255, ...Array.from({ length: 3 }, () => [255, 255, 255, alpha]).flat()]);
+  expect(isLight(PNG.sync.write(picture))).toBe(expected);
 });

@@ -1,3 +1,4 @@
+import { PNG } from 'pngjs';
 import { newPaper, place, type Type } from './paper';
 import { leftOf, linesIn, put, roomOf, type Sheet, turned } from './sheet';
 
@@ -26,6 +27,19 @@ export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buf
   } catch {
     return false;
   }
+}
+
+/** Whether what one sees of a picture is light: on dark ground it needs nothing behind it. */
+export function isLight(bytes: Buffer): boolean {
+  if (bytes[0] === 0xff) return false;
+  const { data } = PNG.sync.read(bytes, { checkCRC: false });
+  let [light, seen] = [0, 0];
+  for (let at = 0; at < data.length; at += 4) {
+    const alpha = data[at + 3]!;
+    light += ((data[at]! + data[at + 1]! + data[at + 2]!) / 3) * alpha;
+    seen += alpha;
+  }
+  return light > 170 * seen;
 }
 
 export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {

@@ -72,7 +72,8 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
     }
   }
   // what follows a break goes on in the direction of the whole
-  const way = /^[^A-Za-z\u0590-\u08ff]*[\u0590-\u08ff]/.test(text) ? '\u200f' : '';
+  const [first] = /[A-Za-z\u0590-\u08ff]/.exec(text) ?? [];
+  const way = !/[\u0590-\u08ff]/.test(text) ? '' : first! < '\u0590' ? '\u200e' : '\u200f';
   return [...lines, line].map((one, index) => (index ? way + one : one));
 }
 

@@ -12,7 +12,7 @@ import './icons';
 import { checkExtension, endingOf, imageFileSizeExceed, isPicture, travelQuality } from '#rules/files/picture-rules';
 
 const TYPES = 'image/png,image/jpeg';
-/** Photos weigh megabytes: pressed by their weight, the print of a registration paper would blur. */
+/** Photos weigh megabytes: pressed by their weight, the print of a registration paper would blur, and so would a small logo. */
 const PHOTO_QUALITY = 0.9;
 
 /** Pictures on their way from camera, library or file to the backend. What is refused, the user is told here. */
@@ -71,7 +71,7 @@ export class UploadService extends offers(Files) {
     // phones name their pictures themselves
     if (!fromPhone && !checkExtension(file.name.split('.').at(-1))) return void (await this.util.presentToast('Unsupported file format'));
     try {
-      return await this.loader.during(compress(file, fromPhone ? PHOTO_QUALITY : travelQuality(file.size), longest));
+      return await this.loader.during(compress(file, fromPhone || longest ? PHOTO_QUALITY : travelQuality(file.size), longest));
     } catch {
       return void (await this.util.presentToast('The image could not be loaded.'));
     }
