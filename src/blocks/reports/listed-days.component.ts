@@ -1,4 +1,4 @@
-import { Component, computed, inject, model } from '@angular/core';
+import { Component, inject, input, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import funnel from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
@@ -6,7 +6,8 @@ import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { useIcons } from '#core/screen/icons';
 import { t } from '#core/words/translation';
-import { type ChosenDays, nameOfChosen } from '#shared/period/period';
+import { daysFromTo } from '#core/words/dates';
+import type { ChosenDays, Days } from '#shared/period/period';
 import { reportFilter } from './dialogs';
 
 useIcons({ funnel });
@@ -18,7 +19,7 @@ useIcons({ funnel });
   template: `
     <div class="vm-bar">
       <h2 class="vm-group">
-        {{ t('View reports') }} <bdi class="vm-chip">{{ name() }}</bdi>
+        {{ t('View reports') }} <bdi class="vm-chip">{{ daysFromTo(listed().from, listed().to) }}</bdi>
       </h2>
       <ion-button class="vm-end" fill="clear" [attr.aria-label]="t('Filter')" (click)="choose()" [disabled]="choose.busy()">
         <ion-icon slot="icon-only" name="funnel" />
@@ -29,7 +30,9 @@ useIcons({ funnel });
 export class ListedDaysComponent {
   private readonly dialogs = inject(DialogService);
   readonly days = model.required<ChosenDays>();
-  readonly name = computed(() => nameOfChosen(this.days()));
+  /** As they were when the list was read: "Today" would be another day after midnight. */
+  readonly listed = input.required<Days>();
+  readonly daysFromTo = daysFromTo;
   readonly t = t;
 
   choose = guard(async () => {

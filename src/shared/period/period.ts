@@ -1,6 +1,4 @@
-import { daysFromTo } from '#core/words/dates';
 import { text } from '#core/words/text';
-import { t } from '#core/words/translation';
 
 export const PERIODS = {
   TODAY: text('Today'),
@@ -57,8 +55,6 @@ export interface ChosenDays {
   range: Days;
 }
 export const daysChosen = ({ period, range }: ChosenDays, today: string): Days => (period === 'RANGE' ? range : daysOf(period, today));
-export const nameOfChosen = ({ period, range }: ChosenDays): string =>
-  period === 'RANGE' ? daysFromTo(range.from, range.to) : t(PERIODS[period]);
 
 /** What a picked range must keep to. */
 export interface RangeBounds {

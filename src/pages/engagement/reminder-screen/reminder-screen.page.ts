@@ -43,7 +43,7 @@ import { PEOPLE } from '#backend/customers';
       <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
       @if (caption(); as caption) {
         <div class="vm-bar vm-centre">
-          <span class="vm-chip" dir="ltr">{{ caption }}</span>
+          <span class="vm-chip">{{ caption }}</span>
         </div>
       }
       <ion-segment [(ngModel)]="tab" (ngModelChange)="opened.set(undefined)">

@@ -84,10 +84,12 @@ export default class TallyExportPage {
   });
 
   readonly window = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
+  readonly listed = signal(ANY_DAYS);
   readonly list = askedList(
     () => ({ type: this.type(), window: this.window() }),
     async (page, { type, window }) => {
       const { from, to } = daysChosen(window, garageToday(this.zone));
+      this.listed.set({ from, to });
       const { tally_results, last } = await this.backend.getTallyReports(from, to, this.garage.garage_id, page, type);
       return { rows: tally_results.map(asRow), last };
     },

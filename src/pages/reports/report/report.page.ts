@@ -130,10 +130,12 @@ export default class ReportPage {
   readonly isMade = computed(() => !!this.questions().length && this.questions().every(({ key }) => this.made().includes(key)));
 
   readonly window = signal(THIS_MONTH);
+  readonly listed = signal(ANY_DAYS);
   readonly list = askedList(
     () => ({ type: listedType(this.shown()), window: this.window() }),
     async (page, { type, window }) => {
       const { from, to } = daysChosen(window, this.today());
+      this.listed.set({ from, to });
       const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
       if (!page && !content.length && window !== THIS_MONTH) void this.util.presentToast('No data found');
       this.tellWhatIsReady(content);
