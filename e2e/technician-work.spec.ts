@@ -66,6 +66,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await page.clock.fastForward('00:20:00');
   await press(page, 'Change work');
   await rowOf(second!, part.part_name).click();
+  await comment.fill('Fits well');
   await loseAnswer(page, LOGS);
   await press(page, 'Consume part');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
@@ -81,7 +82,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   const logsOf = (order: Order) => send<WorkLogGroup[]>(page, 'GET', `oms/activity_log/service_group?order_id=${order.order_id}`);
   expect(await logsOf(first!)).toMatchObject([{ type: 'SERVICE', total_time: 90, note: 'Waits for a seal' }]);
   expect(await logsOf(second!)).toMatchObject([
-    { type: 'PART', quantity: part.quantity },
+    { type: 'PART', quantity: part.quantity, note: 'Fits well' },
     { type: 'ORDER', total_time: 20, note: 'The seal is here' },
   ]);
   const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(

@@ -53,15 +53,13 @@ export class TechnicianWork {
   readonly canFinish = computed(() => canFinish(this.work()));
   readonly needsNote = computed(() => isGeneral(this.work()));
 
-  /** Undefined while nobody has typed anything. */
+  /** About the running work, or without one about what begins next. Undefined while nobody has typed anything. */
   private readonly typed = signal<string | undefined>(undefined);
-  /** What was typed about the running work before something was chosen that has a note of its own: a part, or general service. */
-  private readonly aside = signal<string | undefined>(undefined);
+  /** While some work runs, a part and general service that are to follow have a note of their own. */
+  private readonly typedOfNext = signal('');
+  private readonly hasOwnNote = computed(() => !!this.running() && ['GENERAL', 'PART'].includes(this.chosen()?.selectedType ?? ''));
   /** Until another work begins, the note is that of the running one: whoever writes on sees it. */
-  readonly note = computed(() => {
-    const isOfRunning = !this.needsNote() && this.chosen()?.selectedType !== 'PART';
-    return this.typed() ?? (isOfRunning ? this.running()?.note : '') ?? '';
-  });
+  readonly note = computed(() => (this.hasOwnNote() ? this.typedOfNext() : (this.typed() ?? this.running()?.note ?? '')));
   readonly isFinished = signal(false);
   /** Of the chosen part. */
   readonly quantity = signal<Amount>(undefined);
@@ -82,7 +80,7 @@ export class TechnicianWork {
     this.jobs = new PagedList(load, { question: () => this.running()?.order_id });
     this.typed.set(this.storage.get('DRAFT_WORK_NOTES')?.[technician.user_id]);
     effect(() => {
-      const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.aside() ?? this.typed() };
+      const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.typed() };
       try {
         this.storage.set('DRAFT_WORK_NOTES', notes);
       } catch {
@@ -109,7 +107,8 @@ export class TechnicianWork {
   };
 
   setNote(note: string): void {
-    this.typed.set(note);
+    if (this.hasOwnNote()) this.typedOfNext.set(note);
+    else this.typed.set(note);
   }
 
   choose(choice: WorkChoice): void {
@@ -117,29 +116,14 @@ export class TechnicianWork {
     if (!former || keyOf(former) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
-    const wasNext = this.hasOtherNote();
+    if (former?.selectedType !== choice.selectedType) this.typedOfNext.set('');
     this.work.update((work) => choose(work, choice));
-    this.layAside(wasNext);
-  }
-
-  private readonly hasOtherNote = () => !!this.running() && ['GENERAL', 'PART'].includes(this.chosen()?.selectedType ?? '');
-  /** The note belongs to the running work until something with a note of its own is to follow, and again once it isn't. */
-  private layAside(wasNext: boolean): void {
-    const isNext = this.hasOtherNote();
-    if (isNext && !wasNext) {
-      this.aside.set(this.typed());
-      this.typed.set(undefined);
-    } else if (wasNext && !isNext) {
-      this.typed.set(this.aside() ?? this.typed());
-      this.aside.set(undefined);
-    }
   }
 
   cancel(): void {
     this.isFinished.set(false);
-    const wasNext = this.hasOtherNote();
+    this.typedOfNext.set('');
     this.work.update(drop);
-    this.layAside(wasNext);
   }
 
   clockIn = guard(async () => {
@@ -153,9 +137,9 @@ export class TechnicianWork {
     if (!running || !job || job.selectedType === 'PART') return;
     if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
     // what was typed is about the work that ends; general service has a note of its own
-    const typed = this.typed();
-    const entry = { ...this.entry(), note: typed ?? '' };
-    const log = { ...switchTo(job, this.isFinished(), entry), ended_note: this.needsNote() ? this.aside() : typed };
+    const ended_note = this.typed();
+    const entry = { ...this.entry(), note: this.hasOwnNote() ? this.typedOfNext() : (ended_note ?? '') };
+    const log = { ...switchTo(job, this.isFinished(), entry), ended_note };
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
@@ -188,7 +172,7 @@ export class TechnicianWork {
       return;
     }
     const { part_name } = choice.part;
-    const ofRunning = this.aside();
+    const ofRunning = this.running() && this.typed();
     this.finish(t('{{quantity}} {{part_name}} consumed successfully', { quantity, part_name }));
     this.typed.set(ofRunning);
     await this.read();
@@ -235,7 +219,7 @@ export class TechnicianWork {
   private finish(message: string): void {
     this.work.update(drop);
     this.typed.set(undefined);
-    this.aside.set(undefined);
+    this.typedOfNext.set('');
     this.isFinished.set(false);
     if (message) void this.util.presentToast(message, 'done');
   }
