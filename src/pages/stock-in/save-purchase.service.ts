@@ -10,7 +10,7 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { StockPurchase } from '#backend/stock-in';
 import { allStored } from '#blocks/files/picture-queue';
 import { ShortStockService } from '#blocks/stock/short-stock.service';
-import { formatAmount, toNumber } from '#rules/money/rounding';
+import { moneyText, toNumber } from '#rules/money/rounding';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 import type { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
@@ -107,7 +107,7 @@ export class SavePurchaseService {
     const choices = purchases.map((value) => {
       const { purchase_reference_number, purchase_order_id, purchase_date, payment_amount } = value;
       const day = dayOfTime(purchase_date, this.garage.time_zone);
-      const amount = `${this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? ''}${formatAmount(payment_amount)}`;
+      const amount = moneyText(this.storage.get('SYSTEM_CURRENCY')?.currency_symbol, payment_amount);
       return { value, label: `${purchase_reference_number ?? `#${purchase_order_id}`} · ${day} · ${amount}` };
     });
     return this.util.choose(EXISTING, choices);

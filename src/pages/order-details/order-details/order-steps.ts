@@ -11,7 +11,7 @@ import { OrderService } from '#backend/order.service';
 import type { OrderMode } from '#backend/words';
 import { awaitsParts, editMode, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
-import { formatAmount } from '#rules/money/rounding';
+import { moneyText } from '#rules/money/rounding';
 import { reason } from '#pages/inspections/dialogs';
 import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
@@ -118,8 +118,8 @@ export class OrderSteps {
   private costOfCancelling(): string {
     if (this.record.inspection()) return WITH_INSPECTION;
     const { paid } = this.record.amounts();
-    const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
-    return paid ? t(PAID_ALREADY, { amount: currency + formatAmount(paid) }) : text('Do you want to cancel this order?');
+    const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+    return paid ? t(PAID_ALREADY, { amount: moneyText(currency, paid) }) : text('Do you want to cancel this order?');
   }
 
   readonly voidInvoice = guard(async () => {
