@@ -6,6 +6,7 @@ import { ErrorHandlerService, type Reason } from './errors';
 import { LoaderService } from './loader';
 import { UtilService } from '#core/messages/util';
 import { StorageService } from '#core/session/session';
+import { isSameName } from '#core/words/text';
 import { settings } from './settings';
 
 export interface RequestOptions {
@@ -188,7 +189,7 @@ function sameRecord(refusal: unknown, body: unknown, unique = ''): object | unde
   const { stored } = (refusal ?? {}) as { stored?: object };
   // who sends a record with its rows gets the rows
   const [first, next] = [stored, body].map((record) => [record as Record<string, string | number> | undefined].flat()[0]?.[unique]);
-  return next && String(first) === String(next) ? stored : undefined;
+  return next && isSameName(String(first), String(next)) ? stored : undefined;
 }
 
 class Refusal extends Error {

@@ -68,7 +68,10 @@ export default class CreateGlobalTaxCatDialog {
     const tax_components = [{ tax_component_name: tax_name, value }];
     const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;
     const creation = this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
-    const created = await orFirstTry(creation, (first) => this.page.close(first));
+    const created = await orFirstTry(creation, (first) => {
+      this.page.close(first);
+      void this.util.presentToast('This is stored already');
+    });
     await this.util.presentToast('Tax category created successfully', 'done');
     return created;
   }
