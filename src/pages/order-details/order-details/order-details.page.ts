@@ -21,6 +21,7 @@ import { uploadTime } from '#shared/show-image/upload-time';
 import type { OrderStatus } from '#backend/words';
 import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { nextStep } from '#rules/orders/allowed';
+import { storedRequests } from '#rules/orders/requests';
 import { OPEN, statusLabel } from '#rules/orders/status';
 import { AmountsCardComponent } from './amounts-card.component';
 import './icons';
@@ -88,7 +89,7 @@ export default class OrderDetailsPage {
   readonly notes = computed(() => {
     const { comments, garage_recommendation } = this.order()!;
     return [
-      { heading: text('Comments'), note: comments },
+      { heading: text('Comments'), note: storedRequests(comments).join(', ') },
       { heading: text('Recommendation'), note: garage_recommendation },
     ].filter(({ note }) => note);
   });

@@ -65,6 +65,7 @@ export default class RepairOrderPage {
   readonly actions = inject(OrderActions);
   readonly page = pageRef<PageParams['RepairOrder']>();
   readonly t = t;
+  readonly statusLabel = statusLabel;
 
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   /** What the page was opened for; empty: everything. */

@@ -65,7 +65,7 @@ export class PartsDesk {
   readonly sought = signal('');
   readonly orders = new PagedList((page, days: Days) => this.load(page, days), { question: this.days, id: 'order_id' });
   readonly found = searchedList(this.orders, this.sought, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
-    [vehicle?.reg_number, external_order_id, created_by_name].join('\n'),
+    [vehicle?.reg_number, `#${external_order_id}`, created_by_name].join('\n'),
   );
   readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
 
