@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
 import type { CustomerData } from '#backend/customers';
 import type { ReminderResponse } from '#backend/engagement';
-import { garageToday, localDay } from '#core/words/dates';
 import { findOrders } from './support/orders';
 import { expect, failNext, loseAnswer, openAs, people, press, reload, searchField, seen, segment, send, test } from './support/test';
 
@@ -100,7 +99,8 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await seen(page, 'ion-select').filter({ hasText: 'Period' }).click();
   await page.locator('ion-popover').getByText('Today').click();
   await press(page, 'Apply');
-  await expect(page.locator('.vm-chip').getByText(localDay(garageToday('Asia/Kolkata')), { exact: true })).toBeVisible();
+  const today = dayjs(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' })).format('DD MMM YYYY');
+  await expect(page.locator('.vm-chip').getByText(today, { exact: true })).toBeVisible();
   const said = feedback(page).filter({ hasText: `#${external_order_id}` });
   await expect(said).toContainText('Review: "Good & fast"');
   await expect(said).toContainText('Reason: ""Clean" car #1"');
