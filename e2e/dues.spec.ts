@@ -236,7 +236,7 @@ test('another amount after a lost answer is not added to the one that was stored
   const amount = rows(page).first().getByLabel('Paying now');
   await amount.fill('99.60');
   await press(page, 'Save payment');
-  await says(page, /₹0\.50 stays unpaid and will not be asked for again/);
+  await says(page, /₹0\.50. stays unpaid and will not be asked for again/);
   await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
   const total = seen(page, 'ion-footer .vm-pair').filter({ hasText: 'Total due' });

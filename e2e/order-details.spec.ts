@@ -108,7 +108,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
   await choose(page, 'Cancel order');
-  await expect(page.getByText(`You have already collected amount ₹${formatAmount(order.paid_amount)}`)).toBeVisible();
+  await expect(page.getByText('You have already collected amount')).toContainText(`₹${formatAmount(order.paid_amount)}`);
   await press(page, 'Yes');
   await press(page, 'Submit');
   await expect(page.getByText('Please choose a given option or add a reason')).toBeVisible();

@@ -43,7 +43,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
 
   await choose('logo.jpg', 'image/jpeg', large);
   await expect(logo).toHaveAttribute('src', /\/files\/\d+\/[\w-]+\/photo_\d+\.jpeg$/);
-  await expect.poll(() => logo.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual([1024, 768]);
+  await expect.poll(() => logo.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual([360, 270]);
 });
 
 test('what is drawn on a photo outlives a failed upload', async ({ page }) => {

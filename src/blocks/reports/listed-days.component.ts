@@ -5,8 +5,8 @@ import funnel from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'tex
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { useIcons } from '#core/screen/icons';
-import { t } from '#core/words/translation';
 import { daysFromTo } from '#core/words/dates';
+import { t } from '#core/words/translation';
 import type { ChosenDays, Days } from '#shared/period/period';
 import { reportFilter } from './dialogs';
 
@@ -19,7 +19,10 @@ useIcons({ funnel });
   template: `
     <div class="vm-bar">
       <h2 class="vm-group">
-        {{ t('View reports') }} <bdi class="vm-chip">{{ daysFromTo(listed().from, listed().to) }}</bdi>
+        {{ t('View reports') }}
+        @if (listed().to) {
+          <bdi class="vm-chip">{{ daysFromTo(listed().from, listed().to) }}</bdi>
+        }
       </h2>
       <ion-button class="vm-end" fill="clear" [attr.aria-label]="t('Filter')" (click)="choose()" [disabled]="choose.busy()">
         <ion-icon slot="icon-only" name="funnel" />

@@ -59,7 +59,10 @@ function formatter(minimumFractionDigits: number, maximumFractionDigits: number)
 /** "1,180.00", the same in every language; nothing for what isn't a number. */
 export const formatAmount = formatter(2, 2);
 /** "₹500.00" within a sentence. The signs around it keep the currency before its amount in Arabic, as everywhere else. */
-export const moneyText = (currency: string | undefined, value: Amount) => `\u2066\u2068${currency ?? ''}\u2069${formatAmount(value)}\u2069`;
+export function moneyText(currency = '', value: Amount): string {
+  const symbol = /[\u0590-\u08ff]/.test(currency) ? `\u2068${currency}\u2069` : currency;
+  return `\u2066${symbol}${formatAmount(value)}\u2069`;
+}
 /** The price of one unit, which may have parts of a cent: "0.125". */
 export const formatRate = formatter(2, 4);
 /** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
