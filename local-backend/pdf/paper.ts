@@ -77,7 +77,7 @@ const FONTS = [
   { signs: /[\u0e00-\u0e7f]/, file: noto('thai') },
 ];
 /** They only tell in which direction others run. */
-const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
+const UNSEEN = /[\u061c\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/;
 const JOINER = /[\u200c\u200d]/;
 const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);

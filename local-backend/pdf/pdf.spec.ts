@@ -17,6 +17,18 @@ it.each([
   ['Işık Kovář', ['I', 'ş', 'ı', 'k Ková', 'ř']],
 ])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
 
+it.each([
+  ['بعد تركيب Brembo brake pads 2 mm and more', 28, '2 mm and more'],
+  ['the pads hold after بعد 15000 كم', 24, 'كم 15000'],
+])('a figure that begins a line belongs to the word before it: %s', (text, room, last) => {
+  const lines = broken(text, room, (part) => part.length);
+  expect(
+    runsOf(lines.at(-1)!)
+      .map((run) => run.text)
+      .join(''),
+  ).toBe(last);
+});
+
 it('figures in Arabic are set from the left, also among western words', () => {
   // a file lists its signs in the order in which they are set
   expect(drawnIn(pdf('Invoice', ['warranty ١٢ months']))).toMatch(/<0661>\s*<0662>/);

@@ -52,6 +52,9 @@ export const broken = (text: string, room: number, measure: (text: string) => nu
 export const linesIn = ({ paper }: Sheet, text: string, room: number, type: Type) =>
   broken(text, room, (part) => widthOf(paper, part, type));
 
+/** Of which the direction of a text depends. */
+const LETTER = /[A-Za-z\u0590-\u08ff]/g;
+
 function brokenLine(text: string, room: number, measure: (text: string) => number): string[] {
   const lines: string[] = [];
   let line = '';
@@ -71,10 +74,15 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
       line += sign;
     }
   }
-  // what follows a break goes on in the direction of the whole
-  const [first] = /[A-Za-z\u0590-\u08ff]/.exec(text) ?? [];
-  const way = !/[\u0590-\u08ff]/.test(text) ? '' : first! < '\u0590' ? '\u200e' : '\u200f';
-  return [...lines, line].map((one, index) => (index ? way + one : one));
+  lines.push(line);
+  if (!/[\u0590-\u08ff]/.test(text)) return lines;
+  // what follows a break goes on in the direction of the whole, and a figure there belongs to the word before it
+  const isArabic = (letter = '') => letter >= '\u0590';
+  const way = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';
+  return lines.map((one, index) => {
+    const before = lines.slice(0, index).join('').match(LETTER)?.at(-1);
+    return index ? `${way}${isArabic(before) ? '\u061c' : '\u200e'}${one}` : one;
+  });
 }
 
 export function writeText(sheet: Sheet, text: string, font: Type['font'] = 'Helvetica', width = roomOf(sheet)): void {

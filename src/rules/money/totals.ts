@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import type { Amounts } from './line';
-import { type Amount, apportion, round, toNumber } from './rounding';
+import { addingUp, type Amount, round, toNumber } from './rounding';
 
 /** In whole cents, of which cost and tax are the total. */
 export type Sums = Pick<Amounts, 'cost' | 'tax' | 'total'>;
@@ -19,7 +19,7 @@ export interface SumsByKind {
 }
 /** What services and parts come to, of an order that comes to this. */
 export function sumsByKind(order: Sums, services: readonly Amounts[], parts: readonly Amounts[]): SumsByKind {
-  const shares = (figure: 'cost' | 'tax') => apportion(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
+  const shares = (figure: 'cost' | 'tax') => addingUp(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
   const [costs, taxes] = [shares('cost'), shares('tax')];
   const sums = (kind: 0 | 1): Sums => ({ cost: costs[kind]!, tax: taxes[kind]!, total: round(costs[kind]! + taxes[kind]!) });
   return { services: sums(0), parts: sums(1) };

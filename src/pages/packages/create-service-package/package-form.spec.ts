@@ -150,6 +150,18 @@ it.each([
   expect(form.services.total()).toBe(118);
 });
 
+it('takes over the switch of somebody else where the stored rates have other decimals than ours', () => {
+  const known = saved(formOf({ services: [service(1000)], parts: [part(500)], taxInclusive: true }));
+  for (const line of known.services_json!) line.unit_price = 847.4576;
+  const form = new PackageForm(true, known);
+  form.services.set(
+    [...form.services.rows(), { ...service(200), service: { service_id: 2, service_display_name: 'Wax', price: 200 } }],
+    true,
+  );
+  form.update(saved(formOf({ services: [service(1000)], parts: [part(500)] })));
+  expect([form.services.taxInclusive(), form.services.total()]).toEqual([false, expect.closeTo(1380, 1)]);
+});
+
 it("goes on with somebody else's tax in rates, at the prices that were typed here", () => {
   const known = saved(formOf({ services: [service(100)] }));
   const form = new PackageForm(true, known);

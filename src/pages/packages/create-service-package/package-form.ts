@@ -162,8 +162,9 @@ export class PackageForm {
     // whoever left a switch alone goes on with that of the others, at the prices that were typed
     const terms = { ...this.terms(), ...taxHabits({ ...stored, ...changedMembers(typed, before) }) };
     const asEntered = (known: PackageLines = {}) => rowsOfPackage(known, terms);
-    const own = isSame(terms, this.terms()) ? typed : asEntered(packageLines(typed.services, typed.parts, this.terms()));
-    const former = asEntered(this.known());
+    // both in the same way: what nobody touched must not differ in its last digits
+    const turned = (draft: PackageDraft) => asEntered(packageLines(draft.services, draft.parts, { ...this.terms(), ...taxHabits(draft) }));
+    const [own, former] = isSame(terms, this.terms()) ? [typed, asEntered(this.known())] : [turned(typed), turned(before)];
     // where others have switched the same, only what they typed is their change
     const isShared = (name: keyof ReturnType<typeof taxHabits>) => typed[name] !== before[name] && typed[name] === stored[name];
     if (isShared('serviceTaxInclusive')) former.services = before.services;
