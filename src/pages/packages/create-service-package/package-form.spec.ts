@@ -152,7 +152,7 @@ it.each([
 
 it('takes over the switch of somebody else where the stored rates have other decimals than ours', () => {
   const known = saved(formOf({ services: [service(1000)], parts: [part(500)], taxInclusive: true }));
-  for (const line of known.services_json!) line.unit_price = 847.4576;
+  for (const line of known.services_json) line.unit_price = 847.4576;
   const form = new PackageForm(true, known);
   form.services.set(
     [...form.services.rows(), { ...service(200), service: { service_id: 2, service_display_name: 'Wax', price: 200 } }],
