@@ -18,8 +18,8 @@ export const capitals = (typed: string) => latinDigits(typed).toUpperCase();
 export const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
 /**
- * As it is searched for: with western digits, without accents, hamzas and capitals, and with the endings that many write for the Arabic ة and ى. Most texts are
- * plain already, and lists may be long.
+ * As it is searched for: with western digits, without accents, hamzas and capitals, and with the endings that many write for the Arabic ة
+ * and ى. Most texts are plain already, and lists may be long.
  */
 export const bare = (text: string): string =>
   /[^\0-\x7f]/.test(text)
