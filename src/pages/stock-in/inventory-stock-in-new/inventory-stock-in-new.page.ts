@@ -96,11 +96,11 @@ export default class StockInFormPage {
     const { rows, terms, form } = this.purchase;
     const fault = expenseFault(form().expenses, terms().isTaxed);
     if (fault) void this.util.presentToast(fault);
-    const ofLine = rows().map(({ given }) => reviewFault(given(), terms()));
-    const lineFault = ofLine.find(Boolean);
-    if (!lineFault) return true;
+    const ofLines = rows().map(({ given }) => reviewFault(given(), terms()));
+    const first = ofLines.find(Boolean);
+    if (!first) return true;
     this.showFaults();
-    await this.util.presentToast(lineFault);
+    await this.util.presentToast(first);
     return false;
   }
   private showFaults(): void {
