@@ -120,6 +120,15 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 
+test('a counter sale that is sent again for another customer is theirs', async () => {
+  const { create, get, request } = await garage('another customer');
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.customer_id !== request.customer_id)!;
+  const sale = { uuid: 's-3', order_type: 'COUNTER_SALE' };
+  const { order_id } = await create(sale);
+  expect(await create({ ...sale, customer_id, user_car_id })).toMatchObject({ order_id, customer_id, user_car_id });
+});
+
 test('from the estimate over the invoice to the last payment', async () => {
   const { send, get, create, read, request } = await garage('life');
   const { order_id } = await create();

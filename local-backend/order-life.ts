@@ -96,7 +96,7 @@ export function createOrder(call: Call) {
 }
 
 function createAgain(call: Call, known: Order) {
-  const { order_id, order_status, customer_id, user_car_id = 0, created_by, updated_by, invoice_id = 0 } = known;
+  const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = known;
   const given = order.read(call.body);
   const request_mark = markOf(given);
   // a bill that an editor has sent has a mark of its own
@@ -105,8 +105,8 @@ function createAgain(call: Call, known: Order) {
     order_status === 'PAYMENT_DUE' &&
     !call.store.get(invoice, invoice_id)?.uuid &&
     !call.store.all(payment, { order_id }).length;
-  // it went along with its vehicle
-  const isSold = customer_id !== given.customer_id && call.store.get(userCar, user_car_id)?.user_id === customer_id;
+  // it went along with the vehicle that is named here
+  const isSold = customer_id !== given.customer_id && call.store.get(userCar, given.user_car_id ?? 0)?.user_id === customer_id;
   // somebody has worked on it since, of which whoever sends it again knows nothing
   const isTouched = isSold || updated_by !== created_by || markOf(known) !== known.request_mark;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {

@@ -54,3 +54,11 @@ test.each([
   ['off by rounding', 1279.99, 100],
   ['neither', 1300, 0],
 ])('a total sent %s', (_, total, discount) => expect(discountOf(total, lines)).toBe(discount));
+
+test('the activity log names whoever is signed in', async () => {
+  const suresh = await signIn('suresh');
+  const entry = { type: 'ORDER', type_id: 1, action: 'Called', user_name: 'Rajesh Kulkarni' };
+  await ask('POST activity/user_activity/GLOBAL?garage_id=1', entry, suresh.headers);
+  const { body } = await ask('GET activity/user_activity/GLOBAL?garage_id=1&type=ORDER&type_id=1', undefined, headers);
+  expect(body).toMatchObject([{ action: 'Called', user_id: suresh.user_id, user_name: expect.stringContaining('Suresh') as string }]);
+});

@@ -4,7 +4,7 @@ import { acrossGroup, changes, creates, list, page, type Requests } from './engi
 import { change, find, idList, type Call } from './engine/call';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { flags, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { flags, ignored, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
 import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
 import { orderReturns } from './order-returns';
@@ -28,7 +28,7 @@ const internalNote = kind('note', 'order_note_id', { ...texts('order_note'), ...
   'order_note',
   'order_id',
 ]);
-const action = kind('activity entry', 'id', { ...texts('note type type_id domain action user_name'), ...numbers('user_id') });
+const action = kind('activity entry', 'id', { ...texts('note type type_id domain action'), ...ignored('user_id user_name') });
 
 const inQuery = ({ query }: Call) => query['order_id'];
 
@@ -42,7 +42,12 @@ const withBranch = (one: Order, call: Call) => ({
   ...orderView(one, { ...call, query: { ...call.query, include_invoice: 'true' } }),
   garage_name: one.garage_id === call.garage_ids[0] ? undefined : call.store.get(garage, one.garage_id!)?.garage_name,
 });
-const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({ ...entry, date: created_at });
+const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({
+  ...entry,
+  user_id: entry.created_by,
+  user_name: entry.created_by_name,
+  date: created_at,
+});
 
 export const orders: Requests = {
   'POST oms/order/order': createOrder,

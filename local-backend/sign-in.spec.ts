@@ -57,6 +57,11 @@ test('a code by mail goes to one plain address, once a minute, whoever asks', as
   expect(await byMail('a@b.example', '9000000042')).toBe(200);
 });
 
+test('a code is made for a phone number only', async () => {
+  for (const changes of [{ mobile_number: '' }, { mobile_number: '9'.repeat(30) }, { country_phone_code: '9'.repeat(30) }])
+    expect((await ask('POST auth/g/otp', { ...phone, ...changes }, headers)).status, JSON.stringify(changes)).toBe(400);
+});
+
 test('codes never reach the lists of a garage', async () => {
   const suresh = await signIn('suresh', 'guesses');
   await ask('POST auth/g/otp', { ...phone, garage_id: 1 }, { ...headers, 'x-garage-id': '1' });

@@ -14,6 +14,8 @@ const oneTimeCode = kind('one-time code', 'code_id', {}, { ...texts('phone code'
 type OneTimeCode = RecordOf<typeof oneTimeCode>;
 const MINUTES = 10;
 const MISSES = 5;
+/** Signs of a phone number with its country's code. */
+const LONGEST_PHONE = 20;
 const soon = () => later(utcNow(), MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
 
@@ -32,8 +34,9 @@ function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
 
 /** A new code for a number; the former one no longer holds, but what was missed still counts. */
 function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
-  if (!phoneDigits(mobile)) throw new Refusal('Please enter mobile number to generate verification code');
   const phone = numberOf(mobile, phoneCode);
+  // anybody can ask for a code, and what they send as a number is stored
+  if (!phoneDigits(mobile) || phone.length > LONGEST_PHONE) throw new Refusal('Please enter mobile number to generate verification code');
   const known = codeOf(call, phone) ?? call.store.add(oneTimeCode, { phone });
   const code = String(randomInt(100_000, 1_000_000));
   call.store.save(oneTimeCode, { ...known, code, misses: isPast(known.valid_till) ? 0 : known.misses, valid_till: soon() });

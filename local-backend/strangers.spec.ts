@@ -123,6 +123,13 @@ test('no account is taken over by an employer of its own making, and no garage b
   expect((await ask('PUT customer/garage/user/update', { user_id, mobile_number: '9000000002' }, headers)).status).toBe(400);
 });
 
+test('whoever works in no garage writes to nobody in its name', async () => {
+  const stranger = await signIn({ mobile_number: '9000000003' }, 'strangers');
+  const mail = { channels: ['EMAIL'], email: 'a@b.example', message: 'Please pay here' };
+  expect((await ask('POST customer/notification', mail, headers)).status).toBe(200);
+  expect((await ask('POST customer/notification', mail, stranger.headers)).status).toBe(400);
+});
+
 test('pass codes are read by those who compare them', async () => {
   const codes = async (who: 'anita' | 'imran') => {
     const { headers } = await signIn(who, 'pass-codes');

@@ -85,8 +85,9 @@ export function signedIn(store: Store, token: string | undefined): GarageUser {
 }
 
 export const OWNER = 'GARAGE_OWNER';
-/** Old accounts have no roles and count as owner. */
-export const hasRole = ({ roles }: GarageUser, ...wanted: string[]) => (roles || OWNER).split(',').some((role) => wanted.includes(role));
+/** Old accounts have no roles and count as owner. Who works in no garage has none either, and owns nothing. */
+export const hasRole = ({ garages, roles }: GarageUser, ...wanted: string[]) =>
+  !!garages?.length && (roles || OWNER).split(',').some((role) => wanted.includes(role));
 
 /** Only owners open another garage: roles hold in every garage of a person, so an employee would own the employer's garage, too. */
 export function checkFounder(user: GarageUser): void {

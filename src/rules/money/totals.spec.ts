@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { lineAmounts, rowAmounts, type PricedRow, type RateTerms } from './line';
 import { componentRateInfo, taxComponents } from './tax-components';
-import { totalsOf } from './totals';
+import { discountRows, sumAmounts, totalsOf } from './totals';
 
 const terms = (change: Partial<RateTerms> = {}): RateTerms => ({
   isGstActive: true,
@@ -54,6 +54,11 @@ it.each<[string, PricedRow[], RateTerms, { cost: number; discount: number; tax: 
 ])('prices %s', (_, rows, rateTerms, expected) => {
   const amounts = rows.map((row) => rowAmounts(row, rateTerms));
   expect(totalsOf(amounts, []).order).toMatchObject(expected);
+});
+
+it('shows what a price was before its discount, to the cent', () => {
+  const sums = sumAmounts([lineAmounts({ unit_price: 49.95, quantity: 1, discount: 10 })]);
+  expect([...discountRows(sums).map(({ amount }) => amount), sums.cost]).toEqual([49.95, -4.99, 44.96]);
 });
 
 const gst = {

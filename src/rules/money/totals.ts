@@ -37,10 +37,10 @@ export function totalsOf(services: readonly Amounts[], parts: readonly Amounts[]
 export const discountName = (tax: Amount) => (toNumber(tax) ? text('Discount (before tax)') : text('Discount'));
 
 /** What discounts take off, above the sum that they leave. Tax comes after them. */
-export const discountRows = ({ cost, discount, tax }: Amounts) =>
+export const discountRows = ({ price, cost, discount, tax }: Amounts) =>
   discount
     ? [
-        { name: text('Before discount'), amount: round(cost + discount) },
-        { name: discountName(tax), amount: -discount },
+        { name: text('Before discount'), amount: price },
+        { name: discountName(tax), amount: round(cost - price) },
       ]
     : [];

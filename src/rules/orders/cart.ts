@@ -31,7 +31,7 @@ interface CartRow {
   offered?: Amount;
   /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
   by_contract?: 'included' | 'other';
-  /** Percent that the row has from packages. */
+  /** Percent that the row has from a package. Only rows with pieces of a package have one, which may be 0. */
   by_package?: number;
   /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
   by_credit?: number;

@@ -51,18 +51,18 @@ it.each<[string, PackageLines & { mrp?: number }, RateTerms, number]>([
   expect(totalOf(orderRowsOfPackage(known, rateTerms), rateTerms)).toBe(expected);
 });
 
-it('puts one item of two packages into one row and takes each out again', () => {
+it('puts one item of two packages into one row if it costs the same, and takes each out again', () => {
   const first = orderRowsOfPackage({ parts_json: [filter], mrp: 270 }, terms());
-  const second = orderRowsOfPackage({ parts_json: [{ ...filter, quantity: 1 }], mrp: 100 }, terms());
+  const second = orderRowsOfPackage({ parts_json: [{ ...filter, quantity: 1 }], mrp: 90 }, terms());
   const other = orderRowsOfPackage({ parts_json: [part(200)] }, terms());
 
   const cart = putIntoCart(putIntoCart(putIntoCart([], first.parts), second.parts), other.parts);
   expect(cart.map(({ quantity }) => quantity)).toEqual([4, 1]);
-  expect(totalOf({ services: [], parts: cart }, terms())).toBe(270 + 100 + 236);
+  expect(totalOf({ services: [], parts: cart }, terms())).toBe(270 + 90 + 236);
 
   const withoutFirst = takeFromCart(cart, first.parts);
   expect(withoutFirst.map(({ quantity, discount }) => [quantity, discount])).toEqual([
-    [1, 0],
+    [1, 10],
     [1, 0],
   ]);
   expect(takeFromCart(withoutFirst, second.parts)).toEqual(other.parts);
@@ -74,13 +74,4 @@ it('takes out what the user priced anew or lowered meanwhile', () => {
   const priced = { ...row, quantity: 5, discount: 4, part: { ...row.part, mrp: 120 } };
   expect(takeFromCart([priced], parts).map(({ quantity, discount }) => [quantity, toNumber(discount)])).toEqual([[2, 4]]);
   expect(takeFromCart([{ ...row, quantity: 2 }], parts)).toEqual([]);
-});
-
-it('leaves the percent that was given on all rows when a package goes', () => {
-  const { services: packed } = orderRowsOfPackage({ services_json: [service(100)], mrp: 94.4 }, terms());
-  const [own] = orderRowsOfPackage({ services_json: [service(100)] }, terms()).services;
-  const cart = putIntoCart([{ ...own!, by_package: 0 }], packed);
-  expect(cart).toMatchObject([{ quantity: 2, discount: 10, by_package: 10 }]);
-  const [left] = takeFromCart([{ ...cart[0]!, discount: 19 }], packed);
-  expect([left!.quantity, toNumber(left!.discount)]).toEqual([1, expect.closeTo(10)]);
 });

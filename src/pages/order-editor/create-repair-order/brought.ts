@@ -3,7 +3,7 @@ import type { OrderPackage } from '#backend/orders';
 import { rateOf, type RateTerms } from '#rules/money/line';
 import { toNumber } from '#rules/money/rounding';
 import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
-import { oneRowEach, orderRowsOfPackage } from '#rules/packages/package-rows';
+import { orderRowsOfPackage, putIntoCart } from '#rules/packages/package-rows';
 import type { Cart, CartEntry, CartList, Row } from './cart';
 import { exchange, toOrderPackage } from './order-packages';
 
@@ -30,8 +30,8 @@ export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, term
   return {
     terms,
     packages: packages.map(toOrderPackage),
-    services: [...oneRowEach([...bundles.flatMap((bundle) => bundle.services), ...services]), ...inspectionServices],
-    parts: [...oneRowEach([...bundles.flatMap((bundle) => bundle.parts), ...parts]), ...inspectionParts],
+    services: [...putIntoCart([], [...bundles.flatMap((bundle) => bundle.services), ...services]), ...inspectionServices],
+    parts: [...putIntoCart([], [...bundles.flatMap((bundle) => bundle.parts), ...parts]), ...inspectionParts],
   };
 }
 

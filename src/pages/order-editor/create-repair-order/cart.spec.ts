@@ -281,10 +281,11 @@ const bundled = (service_package_id: number, mrp: number) =>
     mrp,
     services_json: [{ service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100, tax_category: gst(18) }],
   }) as unknown as ServicePackage;
+const lastPercent = ({ services }: Cart) => Number(services.rows().at(-1)!.discount);
 const usedUp = { ...otherItems, services: [{ id: 1, item_name: 'Wash', quantity: 1, availed_quantity: 1, discount: 3 }] };
 it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<Order>?]>([
-  ['beside a cheaper package', (cart) => exchangePackages(cart, [], [bundled(1, 94.4)]), 10],
-  ['in two packages', (cart) => exchangePackages(cart, [], [bundled(1, 94.4), bundled(2, 70.8)]), 20],
+  ['beside a cheaper package', (cart) => exchangePackages(cart, [], [bundled(1, 94.4)]), 20],
+  ['in two packages', (cart) => exchangePackages(cart, [], [bundled(1, 94.4), bundled(2, 70.8)]), 40],
   [
     'from a package, but more of it, and for less',
     (cart) => {
@@ -325,10 +326,10 @@ it.each<[string, (cart: Cart) => unknown, number, CustomerAmcPackage?, Partial<O
   for (const percent of [10, 10, 5]) {
     stored.services.discountAll(percent);
     stored = storedAgain(stored);
-    expect([percents(stored)[0], stored.services.percent()]).toEqual([expect.closeTo(onTopOf(granted, percent)), percent]);
+    expect([lastPercent(stored), stored.services.percent()]).toEqual([expect.closeTo(onTopOf(granted, percent)), percent]);
   }
   stored.services.discountAll(0);
-  expect(percents(stored)[0]).toBeCloseTo(granted);
+  expect(lastPercent(stored)).toBeCloseTo(granted);
 });
 
 it("holds the user's limit for all discounts of a row together", () => {

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import type { CustomerAmcPackage } from '#backend/contracts';
-import type { OrderPackage } from '#backend/orders';
+import type { Order, OrderPackage } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
+import { orderFromCart } from '#rules/orders/cart';
 import { Cart } from './cart';
 import { asOrdered, exchangePackages, toOrderPackage } from './order-packages';
 
@@ -29,18 +30,38 @@ it('costs what the cards of its packages say, and without any of them what it co
   exchangePackages(cart, [], [small, large]);
   expect([content(cart), total(cart)]).toEqual([
     [
-      [2, 3],
+      [2, 1],
       [1, 1],
+      [2, 2],
       [3, 1],
     ],
     618,
   ]);
-  cart.services.entries()[2]!.setRate(150);
+  cart.services.entries()[3]!.setRate(150);
   exchangePackages(cart, [small, large], [large]);
   // what was typed for a package that stays, stays
-  expect(cart.services.rows().map(({ service }) => service.price)).toEqual([100, 150]);
+  expect(cart.services.rows().map(({ service }) => service.price)).toEqual([100, 100, 150]);
   exchangePackages(cart, [large], []);
   expect([content(cart), total(cart)]).toEqual([[[2, 1]], 118]);
+});
+
+const nothing = () => undefined;
+const contract = { customer_package_id: 9, services: [], parts: [], discount_on_services: 10 } as unknown as CustomerAmcPackage;
+it.each<[string, (cart: Cart) => unknown, (cart: Cart) => unknown]>([
+  ['agreed with the customer', (cart) => cart.setCredit({ enabled: true, service_discount: 10 }), nothing],
+  ['that a contract gives', (cart) => [cart.contract.hold(contract), cart.contract.apply()], nothing],
+  ['typed in the row', (cart) => cart.services.entries()[0]!.setDiscount(10), nothing],
+  ['typed for all services meanwhile', nothing, (cart) => cart.services.discountAll(10)],
+])('leaves a discount %s as it was when packages come and go', (_, before, meanwhile) => {
+  const cart = cartWith(2, 100);
+  before(cart);
+  exchangePackages(cart, [], [small, large]);
+  const stored = new Cart({ isGstActive: true });
+  stored.load(JSON.parse(JSON.stringify(orderFromCart(cart.services.rows(), [], cart.terms()))) as Order);
+  meanwhile(stored);
+  exchangePackages(stored, [small, large], [large]);
+  exchangePackages(stored, [large], []);
+  expect([content(stored), total(stored)]).toEqual([[[2, 1]], 106.2]);
 });
 
 it('takes out what the order got from a package, whatever that holds today', () => {
@@ -67,6 +88,11 @@ it('leaves alone what the parts desk has moved on', () => {
   exchangePackages(cart, [bundle], []);
   exchangePackages(cart, [bundle], []);
   expect(quantities()).toEqual([1]);
+  // nor does another piece go in the place of the package's own
+  const own = { part: pads, quantity: 1, discount: 10 };
+  cart.parts.setRows([own, { ...own, discount: 0, by_package: 0, part_stock_status: 'IN_PROCESS' }]);
+  exchangePackages(cart, [bundle], []);
+  expect(quantities()).toEqual([1, 1]);
 });
 
 it('adds nothing to what a contract pays for', () => {

@@ -35,14 +35,13 @@ export function asOrdered(today: ServicePackage, packages: readonly OrderPackage
  */
 export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
   if (!gone.length && !added.length) return;
-  const moved = list.given().filter((row) => row.billed ?? list.cart.isOnItsWay(row));
-  const rows = list.given().filter((row) => !moved.includes(row));
-  const left = takeFromCart([...rows.filter((row) => !isIncluded(row)), ...rows.filter(isIncluded)], gone);
+  const stays = (row: R) => !!row.billed || list.cart.isOnItsWay(row);
+  const isFixed = (row: R) => stays(row) || isIncluded(row);
+  const left = takeFromCart(list.given(), gone, stays);
   list.put([
-    ...moved,
-    ...left.filter(isIncluded),
+    ...left.filter(isFixed),
     ...putIntoCart(
-      left.filter((row) => !isIncluded(row)),
+      left.filter((row) => !isFixed(row)),
       added.map((row) => list.completed(row)),
     ),
   ]);
