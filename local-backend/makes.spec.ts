@@ -43,3 +43,15 @@ test('a data folder from before gets the makes and models that it lacks, and kee
   // once more than the list, for the garage's own
   expect(store.all(model)).toHaveLength(listedModels.length + 1);
 });
+
+test('cars are called by make, model and fuel in the language of their garage; the make for all others is no name', async () => {
+  const { ask, signIn } = startForTest();
+  const { headers } = await signIn('abdullah');
+  const makes = (await ask<Brand[]>('GET user/vehicle/brand/car/all', undefined, headers)).body;
+  const named = async (brand_name: string) => {
+    const { brand_id } = makes.find((one) => one.brand_name === brand_name)!;
+    const given = { model_name: 'Aníbal', fuel_type: 'DIESEL', vehicle_type: 'CAR' };
+    return (await ask<{ display_name: string }[]>(`POST admin/vehicle/model/${brand_id}`, given, headers)).body[0]!.display_name;
+  };
+  expect([await named('Tata'), await named('Other')]).toEqual(['Tata Aníbal ديزل', 'Aníbal ديزل']);
+});

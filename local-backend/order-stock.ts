@@ -1,11 +1,14 @@
 import { text } from '#core/words/text';
 import { isIssued } from '#rules/orders/allowed';
 import { garage } from './engine/accounts';
-import type { Call } from './engine/call';
+import { add, zoneOf, type Call } from './engine/call';
 import { NamingRefusal } from './engine/errors';
+import { choose } from './engine/search';
+import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
-import { OPEN, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
-import { move, stockOf } from './shelf';
+import { BILLED_AT, billedAt, invoice } from './records/invoices';
+import { OPEN, order, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
+import { move, stockEntry, stockOf } from './shelf';
 
 /** An order with its garage, which may hand out parts one by one. */
 export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(garage, order.garage_id!)! });
@@ -35,6 +38,30 @@ export function bookParts(call: Call, before: Order, after: Order): void {
     const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
     move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });
   }
+}
+
+const byBillDate = choose(invoice, ...BILLED_AT);
+
+/** Orders in work, and those that were billed on the day of this time or later. */
+function openSince(call: Call, time: string): Order[] {
+  const zone = zoneOf(call);
+  const day = bound(utcToLocal(time, zone).slice(0, 10), zone, 'start');
+  const billed = byBillDate(call, (bill) => (billedAt(bill) ?? '') >= day).map(({ order_id = 0 }) => order_id);
+  const open = ordersIn(call, ...OPEN).map(({ order_id }) => order_id);
+  return call.store.read(order, [...new Set([...open, ...billed])]);
+}
+
+/**
+ * Begins to keep stock of parts that arrive for the first time. Orders may have some of them already: a part is often fitted, and even
+ * billed, before its delivery is typed in. What was billed before the parts were asked for came from elsewhere.
+ */
+export function beginStock(call: Call, part_ids: readonly (number | undefined)[], askedAt: string): void {
+  const begun = new Set(part_ids.filter((part_id) => part_id && !stockOf(call, part_id)));
+  if (!begun.size) return;
+  for (const part_id of begun) add(call, stockEntry, { part_id, running_stock: 0, active: true });
+  for (const one of openSince(call, askedAt))
+    for (const [part_id, quantity] of stillOut(call, one))
+      if (begun.has(part_id)) move(call, part_id, -quantity, { modified_by_type: 'SYSTEM', order_id: one.order_id });
 }
 
 const HELD = ['RESERVED', 'PROCURED'];

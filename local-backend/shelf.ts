@@ -24,7 +24,7 @@ export type Movement = RecordOf<typeof movement>;
 export const stockOf = (call: Call, part_id: number | undefined) =>
   call.store.all(stockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
 
-/** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen. */
+/** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen, until some arrive (`beginStock`). */
 export function move(call: Call, part_id: number, exact: number, why: Partial<Movement>): void {
   const entry = stockOf(call, part_id);
   const quantity = round(exact, 3);

@@ -58,6 +58,33 @@ test('a delivery counts once, its correction by the difference, its return takes
   expect(garage_vendors).toMatchObject([{ credit_amount: 472 }]);
 });
 
+test('the first delivery of a part leaves what orders have of it already, those that were billed before it was bought aside', async () => {
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Battery' })).body;
+  const [{ customer_id } = {}] = (await send<{ orders: { customer_id?: number }[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const order = {
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    parts_break_up: [{ part_id, part_name: 'Battery', quantity: 1, unit_price: 90 }],
+  };
+  const fit = async (bill?: object) => {
+    const { order_id } = (await send<{ order_id: number }>('POST oms/order/order', order)).body;
+    if (bill) await send('POST oms/invoice', { order_id, total: 90, ...bill });
+    return order_id;
+  };
+  const history = async () =>
+    (await send<{ stock_flow: string; quantity: number }[]>(`GET oms/stock_outflow/history?part_id=${part_id}`)).body.map(
+      ({ stock_flow, quantity }) => (stock_flow === 'STOCK_IN' ? quantity : -quantity),
+    );
+  await fit({ invoice_date: '2026-03-04T04:50:30' });
+  await fit({ invoice_date: '2026-03-05T04:00:00' });
+  const inWork = await fit();
+  const purchase_items = [{ part_id, purchase_quantity: 4, purchase_price: 60 }];
+  await send('POST oms/stock_purchase/v1', delivery(4, { purchase_items }));
+  expect(await history()).toEqual([4, -1, -1]);
+  await send(`PUT oms/order/${inWork}`, { status: 'CANCELLED' });
+  expect(await history()).toEqual([1, 4, -1, -1]);
+});
+
 test('an order is decided on once and stocked in once', async () => {
   const items = [{ part_id, part_name: 'Tow bar', quantity: '5', purchase_price: 118 }];
   const { purchase_order_id } = (

@@ -16,12 +16,13 @@ import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
 import { languageOf } from './language';
+import { beginStock } from './order-stock';
 import { boughtItems, letterhead, notes, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
 import { numbered, part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
 import { vendor } from './records/vendors';
-import { move, stockEntry, stockOf } from './shelf';
+import { move, stockOf } from './shelf';
 
 const readExpense = (one: unknown) => ({ ...expense.read(one), ...read({ expense_id: number, ...ignored('status tax_amount') }, one) });
 const readBody = (call: Call) => read({ ...stockInBody, expenses: listOf(readExpense) }, call.body);
@@ -38,7 +39,6 @@ const otherCosts = (call: Call, purchase_order_id: number) =>
 
 /** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
 function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
-  if (!stockOf(call, part_id)) add(call, stockEntry, { part_id, running_stock: 0, active: true });
   const vendor_name = vendor_id && find(call, vendor, vendor_id).vendor_name;
   move(call, part_id, quantity, { modified_by_type: 'SYSTEM', vendor_name: vendor_name || undefined, purchase_price });
 }
@@ -137,6 +137,13 @@ function wholeOf(given: StockIn): Partial<StockPurchase> {
   return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
 }
 
+function storeRows(call: Call, given: StockIn, { purchase_order_id, date }: PurchaseOrder): StockPurchase[] {
+  const { purchase_items = [], purchase_date = utcNow() } = given;
+  const part_ids = purchase_items.map(({ part_id }) => part_id);
+  beginStock(call, part_ids, date && date < purchase_date ? date : purchase_date);
+  return purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+}
+
 /** The parts of a purchase are one expense. What else the purchase cost are expenses of their own. */
 function costOfParts({ expenses = [], payment_amount = 0, purchase_item_tax, tax_amount }: StockIn): Partial<Expense> {
   const amount = round(payment_amount - sum(expenses.map((one) => one.amount)));
@@ -177,7 +184,7 @@ export function stockUp(call: Call, given: StockIn): StockPurchase[] {
   find(call, vendor, given.vendor_id);
   const one = change(call, purchaseOrder, orderFor(call, given), { send_email, currency, conversion_rate });
   const { purchase_order_id } = one;
-  const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+  const rows = storeRows(call, given, one);
   const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
   const paid = { payment_mode, payment_date: utcNow() };
   const whole = wholeOf(given);
@@ -205,7 +212,7 @@ function correct(call: Call): StockPurchase[] {
   const [before = {}] = rowsOf(call, one.purchase_order_id);
   const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
   for (const row of rowsOf(call, one.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
-  const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+  const rows = storeRows(call, given, one);
   change(call, purchaseOrder, one, { vendor_id, send_email, currency, conversion_rate });
 
   const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(

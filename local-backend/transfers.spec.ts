@@ -19,14 +19,15 @@ interface Transfer {
 const path = (garage: number, kind: string) => `oms/garage/${garage}/inter_branch_transfer/stock_${kind}_request`;
 const send = async <T = Transfer>(address: string, body?: object) => ask<T>(address, body, headers);
 
-/** A part that both branches have. */
-async function shared(part_name: string, running_stock: number) {
+/** A part that both branches have in their lists. `isKept`: the one that asks keeps stock of it already. */
+async function shared(part_name: string, running_stock: number, isKept = true) {
   const ids: number[] = [];
   for (const garage_id of [GIVER, ASKS]) {
     const { part_id } = (
       await send<{ part_id: number }>(`POST oms/part?garage_id=${garage_id}`, { part_name, part_number: part_name, mrp: 10 })
     ).body;
-    await send('POST oms/stock', { garage_id, part_id, running_stock: garage_id === GIVER ? running_stock : 0 });
+    if (garage_id === GIVER || isKept)
+      await send('POST oms/stock', { garage_id, part_id, running_stock: garage_id === GIVER ? running_stock : 0 });
     ids.push(part_id);
   }
   const stocks = async () =>
@@ -182,6 +183,21 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   expect(sent.status).toBe('DIRECT_DELIVERY_TRANSIT');
   await send(`PUT ${path(ASKS, 'in')}/${some.stock_out_request_id}`, { ...sent, status: 'DIRECT_DELIVERY_RECEIVED', comment: '' });
   expect(await stocks()).toEqual([0, 3]);
+});
+
+test('where a branch had none of a part yet, its orders have theirs from the first that arrive', async () => {
+  const { ids, stocks } = await shared('T-600', 3, false);
+  const { orders } = (await send<{ orders: { customer_id: number }[] }>(`GET oms/order/search/v3?garage_id=${ASKS}`)).body;
+  const parts_break_up = [{ part_id: ids[1], part_name: 'T-600', quantity: 1, unit_price: 10 }];
+  await send('POST oms/order/order', { garage_id: ASKS, order_type: 'REPAIR_ORDER', customer_id: orders[0]!.customer_id, parts_break_up });
+
+  const line = { part_id: ids[0], requested_quantity: 3, dispatched_quantity: 3 };
+  const given = { garage_id: ASKS, status: 'RESERVED', comment: '', parts_list: [line] };
+  const { stock_out_request_id: id, parts_list } = (await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, given)).body;
+  await send(`PUT ${path(GIVER, 'out')}/${id}`, { status: 'TRANSIT', comment: '', parts_list });
+  const arrived = (await request(id)).parts_list.map((one) => ({ ...one, rack_id: 'A1' }));
+  await send(`PUT ${path(ASKS, 'in')}/${id}`, { status: 'DIRECT_DELIVERY_RECEIVED', comment: '', parts_list: arrived });
+  expect(await stocks()).toEqual([0, 2]);
 });
 
 test('a request is rejected only by somebody who saw what colleagues made of it', async () => {

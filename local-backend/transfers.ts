@@ -7,6 +7,7 @@ import { add, change, find, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { flag, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { sum } from './money';
+import { beginStock } from './order-stock';
 import { part, partAt, partView, type Part } from './records/catalogue';
 import { move, stockEntry, stockOf } from './shelf';
 
@@ -188,11 +189,12 @@ function receive(call: Call, one: Transfer, parts: ReturnType<typeof readRequest
   const racks = new Map(arrived.map((line) => [line.parts_stock_in_request_map_id, line.rack_id]));
   const lines = linesOf(call, one).filter((line) => isOnItsWay(line) && racks.has(line.transfer_line_id));
   if (!lines.length) throw new Refusal('These parts are received already: please load the transfer again');
+  const part_ids = lines.map(({ asked_part }) => asked_part);
+  beginStock(call, part_ids, one.created_at!);
   for (const line of lines) {
     const { asked_part: part_id = 0, dispatched_quantity = 0, transfer_line_id } = line;
     const rack_id = racks.get(transfer_line_id);
-    const entry = stockOf(call, part_id) ?? add(call, stockEntry, { part_id, running_stock: 0, active: true });
-    if (rack_id) change(call, stockEntry, entry, { rack_id });
+    if (rack_id) change(call, stockEntry, stockOf(call, part_id)!, { rack_id });
     move(call, part_id, dispatched_quantity, movedBy(call, one.giver));
     change(call, transferLine, line, { status: 'DONE', rack_id });
   }

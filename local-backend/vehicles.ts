@@ -5,6 +5,7 @@ import { Refusal } from './engine/errors';
 import { among, holdsPlate, isPlate, lookingAt, plateFit, textFit, type Filter } from './engine/filters';
 import { choose, search } from './engine/search';
 import { kind, numbers, plain, read, text } from './engine/records';
+import { languageOf } from './language';
 import { qrBatches } from './qr-batches';
 import { appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
@@ -41,17 +42,25 @@ export const vehicleClasses = (vehicle_type = '') =>
   );
 const classes = ({ query }: Call) => vehicleClasses(query['vehicleType']);
 
+/** The make that stands for all that no list has. */
+const OTHER = 'Other';
 const inTitleCase = (word = '') => word.charAt(0) + word.slice(1).toLowerCase();
 
-function modelView(one: Model, { store, query }: Call) {
+/** Vehicles are called by their model's `display_name`, on papers too. */
+function modelView(one: Model, call: Call) {
+  const { store, query } = call;
   const { brand_name = '' } = store.get(brand, one.brand_id!) ?? {};
-  const parts = [query['hide_brand'] !== 'true' && brand_name, one.model_name, query['hide_fuel'] !== 'true' && inTitleCase(one.fuel_type)];
+  const parts = [
+    query['hide_brand'] !== 'true' && brand_name !== OTHER && brand_name,
+    one.model_name,
+    query['hide_fuel'] !== 'true' && languageOf(call).t(inTitleCase(one.fuel_type)),
+  ];
   return { ...one, brand_name, car_class_id: one.vehicle_class_id, display_name: parts.filter(Boolean).join(' ') };
 }
 
 const byName = <T>(name: (one: T) => string | undefined, rows: T[]) => rows.sort((a, b) => (name(a) ?? '').localeCompare(name(b) ?? ''));
-const isOther = ({ brand_name }: Brand) => Number(brand_name === 'Other');
-/** The one for all others stands behind those that people look for. */
+const isOther = ({ brand_name }: Brand) => Number(brand_name === OTHER);
+/** The other makes stand behind those that people look for. */
 const brands = (vehicle_type: string) => (call: Call) =>
   byName((one) => one.brand_name, call.store.all(brand, { vehicle_type })).sort((a, b) => isOther(a) - isOther(b));
 

@@ -37,7 +37,7 @@ export function nextInvoiceNumber(call: Call): number {
 
 /** The day on it, which may be another than that on which somebody wrote it. */
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;
-export const billedAt = ({ invoice_date, created_at }: Invoice) => invoice_date ?? created_at;
+export const billedAt = ({ invoice_date, created_at }: Pick<Invoice, (typeof BILLED_AT)[number]>) => invoice_date ?? created_at;
 
 export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
 

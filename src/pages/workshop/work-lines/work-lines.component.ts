@@ -58,8 +58,9 @@ export class WorkLinesComponent {
     return !this.mayAssign() && !assigned_to?.length;
   }
 
-  statusOf({ status, assigned_to }: WorkLine): { text: string; colour: string } {
-    return status && assigned_to?.length ? STATUSES[status] : { text: text('Unassigned'), colour: 'var(--vm-danger)' };
+  statusOf({ status, assigned_to, isEdited }: WorkLine): { text: string; colour: string } {
+    if (assigned_to?.length && status) return STATUSES[status];
+    return { text: assigned_to?.length && isEdited ? text('Not saved yet') : text('Unassigned'), colour: 'var(--vm-danger)' };
   }
 
   namesOn({ assigned_to }: WorkLine): string {
