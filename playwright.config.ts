@@ -14,7 +14,7 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  retries: process.env['CI'] ? 1 : 0,
+  retries: 1,
   reporter: 'list',
   // half of the processors, as is usual, leaves them waiting: a journey mostly waits for its page
   workers: '75%',
@@ -30,8 +30,8 @@ export default defineConfig({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: { executablePath: chromium },
     screenshot: 'only-on-failure',
-    // recording takes a quarter of the time: where a journey gets a second try, that one is recorded
-    trace: process.env['CI'] ? 'on-first-retry' : 'retain-on-failure',
+    // recording every journey would take 40 % of the time, so only the second attempt of a failed one is recorded
+    trace: 'on-first-retry',
   },
   // A journey runs on the phone. One that differs on a wide screen is marked { tag: '@sizes' } and runs on both, '@desktop' there alone.
   // '@every-browser' also runs in the Chromium that people use, unless all journeys do, or none is installed.

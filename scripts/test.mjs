@@ -4,7 +4,7 @@ import { startNode } from './lib/processes.mjs';
 
 const UNIT_REPORT = '.cache/reports/unit.json';
 const JOURNEY_REPORT = '.cache/reports/journeys.json';
-const total = { passed: 0, failed: 0, skipped: 0 };
+const total = { passed: 0, failed: 0, skipped: 0, retried: 0 };
 
 /**
  * Runs everything that can tell a fault, with a word only the tests whose path holds it. Prints a line for each step and gives the exit code.
@@ -37,11 +37,12 @@ export async function test([word]) {
     const running = startNode(['node_modules/@playwright/test/cli.js', 'test', ...journeys, '--reporter=dot,json'], { env });
     await step('journeys', running.ended, () => {
       const { expected = 0, flaky = 0, unexpected = 0, skipped = 0 } = read(JOURNEY_REPORT).stats ?? {};
-      return { passed: expected + flaky, failed: unexpected, skipped };
+      return { passed: expected + flaky, failed: unexpected, skipped, retried: flaky };
     });
   }
-  const { passed, failed, skipped } = total;
-  console.log(`${passed} passed, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`);
+  const { passed, failed, skipped, retried } = total;
+  const rest = [skipped && `${skipped} skipped`, retried && `${retried} passed on the second attempt`].filter(Boolean);
+  console.log([`${passed} passed, ${failed} failed`, ...rest].join(', '));
   return failed || !passed ? 1 : 0;
 }
 
@@ -62,9 +63,10 @@ async function step(name, work, count = () => ({ passed: 0, failed: 0, skipped: 
   const { code, output } = await work;
   console.log(`${code ? '✗' : '✓'} ${name}, ${((performance.now() - start) / 1000).toFixed(1)} s`);
   if (code && output) console.log(`\n${output.trim()}\n`);
-  const { passed, failed, skipped } = count();
+  const { passed, failed, skipped, retried = 0 } = count();
   total.passed += passed;
   total.failed += code ? Math.max(failed, 1) : 0;
   total.skipped += skipped;
+  total.retried += retried;
   return !code;
 }
