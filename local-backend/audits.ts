@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { seesPurchasePrices } from '#core/session/roles';
-import { csv } from '#rules/files/csv';
 import { round } from '#rules/money/rounding';
 import { isCorrection } from '#rules/stock/corrections';
 import { partFilters } from './catalogue';
@@ -14,6 +13,7 @@ import { later, utcNow } from './engine/times';
 import { keepFile } from './files';
 import { sum } from './money';
 import { part } from './records/catalogue';
+import { csvOf, table } from './report-tables/table';
 import { move, movement, stockEntry, stockOf, type Movement } from './shelf';
 import { stockView } from './stock';
 
@@ -172,10 +172,9 @@ function report(call: Call): string {
     const difference = actual_stock === undefined ? '' : round(actual_stock - current_stock, 3);
     return [part_number, part_name, current_stock, actual_stock, difference, comment, ...(canSeePrices ? [purchase_price] : [])];
   });
-  const heads = ['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Comment', ...(canSeePrices ? ['Purchase price'] : [])];
-  const table = csv([heads, ...rows]);
+  const heads = `Part number, Part name, Stock, Counted, Difference, Comment${canSeePrices ? ', Purchase price' : ''}`;
   const name = `stock-audit-${one.stock_audit_id}-${randomUUID()}.csv`;
-  const csv_link = keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(table));
+  const csv_link = keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, table(heads, rows))));
   if (canSeePrices) change(call, audit, one, { csv_link });
   return csv_link;
 }

@@ -5,6 +5,7 @@ import { garageOf, zoneOf, type Call } from './engine/call';
 import { briefs, lookThrough } from './engine/search';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepContent } from './files';
+import { languageOf } from './language';
 import { expense } from './ledgers';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
@@ -30,14 +31,14 @@ const PARTS = [
   {
     name: 'Takings',
     of: accounts.PAYMENT,
-    columns: 'Order, Customer, Vehicle, Paid by, Amount, From points',
+    columns: 'Order, Customer, Vehicle, Paid by (method), Amount, From points',
     summed: 'Amount, From points',
   },
   { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
   {
     name: 'Expenses',
     of: accounts.GENERAL,
-    columns: 'Number, Name, Paid by, Expense, Expense paid, From vendor credit, Expense due',
+    columns: 'Number, Name, Paid by (method), Expense, Expense paid, From vendor credit, Expense due',
     summed: 'Expense, Expense paid, From vendor credit, Expense due',
   },
 ];
@@ -82,14 +83,16 @@ export const dailyReports: Rule = (call) => {
   const asked = new Asked(call, { include_income: false }, start, end);
   const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
 
+  const { t, isFromRight } = languageOf(call);
   const sectionsFor = (day: string) =>
     parts.map(({ name, head, rows, columns, summed }) => {
       const places = columns.split(', ').map((column) => head.indexOf(column));
       const ofDay = rows.filter(([date]) => date === day).map((row) => places.map((place) => row[place]));
-      return sectionOf(table(columns, ofDay, summed), name);
+      return sectionOf(call, table(columns, ofDay, summed), t(name));
     });
   return days.map((day) => {
-    const content = { title: `${garageOf(call).garage_name}: Daily Report`, about: day, sections: sectionsFor(day) };
+    const title = `${garageOf(call).garage_name}: ${t('Daily report (paper)')}`;
+    const content = { title, about: day, sections: sectionsFor(day), isFromRight };
     // the same content has the same address, which nobody can guess
     const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
     return {

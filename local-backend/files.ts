@@ -44,7 +44,7 @@ export const keepFile = (call: Call, name: string, type: string, bytes: Buffer):
   keepFiles(call.store, [newFile(call, name, type, bytes)])[0]!;
 
 /** What a document shows: texts and tables to hand over, or a report. */
-type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[] });
+type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[]; isFromRight?: boolean });
 const CONTENT = 'content of a document';
 const packed = (content: Content) => Buffer.from(JSON.stringify(content));
 /** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
@@ -77,7 +77,7 @@ function opened(store: Store, file: StoredFile, origin = ''): StoredFile {
   const bytes =
     'lines' in content
       ? pdf(title, withPictures(store, content.lines, origin), content.look)
-      : tablePdf(title, content.about, content.sections);
+      : tablePdf(title, content.about, content.sections, content.isFromRight);
   return { key: file.key, type: 'application/pdf', bytes };
 }
 

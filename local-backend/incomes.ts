@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import type { InvoiceType } from '#backend/words';
-import { csv } from '#rules/files/csv';
 import { keptOf, keptOfSide, paymentsOfSide, returnedAmount, sumDues, type PaidAmount } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
@@ -10,6 +9,7 @@ import { briefs, findable, lookThrough, search } from './engine/search';
 import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
+import { languageOf } from './language';
 import { statusName } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
@@ -18,6 +18,7 @@ import { orderView, paymentsOf, sideOf } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
+import { csvOf, table } from './report-tables/table';
 
 const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
 const billed = search(invoice, { date_from: since(BILLED_AT), date_to: until(BILLED_AT) });
@@ -49,16 +50,17 @@ function summaryOf(call: Call) {
 
 /** A file with the orders that a customer or an insurer has in these statuses, each less what went back. */
 function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: string } {
+  const { t } = languageOf(call);
   const rows = orders.map((one) => {
     const { total, discount, paid, due } = sideOf(call, one, side);
     const returned = returnedAmount(paymentsOfSide(paymentsOf(call, one), side, one.insurance_invoice_id));
     const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
     const day = utcToLocal(one.created_at!, zoneOf(call)).slice(0, 10);
-    const amounts = [total - discount - returned, paid - returned, due].map((amount) => amount.toFixed(2));
-    return [one.external_order_id, day, owner?.display_name, car?.reg_number, statusName(one.order_status), ...amounts];
+    const status = t(statusName(one.order_status));
+    return [one.external_order_id, day, owner?.display_name, car?.reg_number, status, total - discount - returned, paid - returned, due];
   });
-  const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
-  return { link: keepFile(call, `orders-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table)) };
+  const file = csvOf(call, table('Order, Date, Customer, Vehicle, Status, Total, Paid, Due', rows));
+  return { link: keepFile(call, `orders-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(file)) };
 }
 const inStatus = ({ query }: Call, orders: Order[]) =>
   orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));

@@ -11,6 +11,7 @@ export interface Language {
   /** The same of a time that is the garage's already. */
   localDay: (time: string) => string;
   isFromRight: boolean;
+  isEnglish: boolean;
 }
 
 /** By the codes of the languages, as browsers call them. */
@@ -39,5 +40,6 @@ export const languageOf = (call: Call): Language =>
       day: (time) => localDay(utcToLocal(time, zoneOf(call))),
       localDay,
       isFromRight: language_code === 'ar',
+      isEnglish: language_code === 'en',
     };
   });

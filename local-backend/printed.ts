@@ -4,7 +4,7 @@ import { statusLabel } from '#rules/orders/status';
 import type { OrderStatus } from '#backend/words';
 import { garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
-import { languageOf } from './language';
+import { languageOf, type Language } from './language';
 import { sum } from './money';
 import type { Head } from './pdf/letterhead';
 import type { Notes, Sums } from './pdf/notes';
@@ -121,6 +121,17 @@ export const inWords = (codes = '') =>
     .split(',')
     .map((code) => NAMES[code] ?? (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
     .join(', ');
+
+/** The same in a garage's language, as its screens call them. */
+export function codesIn({ t, isEnglish }: Language, codes = ''): string {
+  if (isEnglish) return inWords(codes);
+  const nameOf = (code: string) => (t(code) === code ? t(inWords(code)) : t(code));
+  // what has small letters was typed
+  return codes
+    .split(',')
+    .map((code) => (/[a-z]/.test(code) ? code : nameOf(code)))
+    .join(', ');
+}
 
 /** An order's status as the app calls it. */
 export const statusName = (status = '') => statusLabel(status as OrderStatus) ?? inWords(status);

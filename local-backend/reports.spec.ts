@@ -46,7 +46,8 @@ await stockIn();
 
 const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
 
-test('every report is made, a little later, with the rows of its period', async () => {
+test("every report is made, a little later, with the rows of its period and in its garage's language", async () => {
+  expect((await send('PUT customer/garage/1', { language_code: 'ar' })).status).toBe(200);
   // a day of the garage: in its first hours it is still yesterday in UTC
   const dayBefore = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const [from, to] = [dayBefore(90), dayBefore(0)];
@@ -54,6 +55,7 @@ test('every report is made, a little later, with the rows of its period', async 
     .body.orders;
   const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
   const empty: string[] = [];
+  const english: string[] = [];
   for (const [type, way] of Object.entries<Way>(REPORTS)) {
     period['from'] = `${'date' in way.query ? to : from}T00:00:00`;
     const query = new URLSearchParams(
@@ -70,10 +72,13 @@ test('every report is made, a little later, with the rows of its period', async 
     const [made] = await listed(name);
     vi.useRealTimers();
     expect(made).toMatchObject({ report_status: 'SUCCESS' });
-    const [, ...rows] = await rowsOf(made!);
-    if (!rows.some(([first]) => first !== 'Total')) empty.push(type);
+    const [head, ...rows] = await rowsOf(made!);
+    if (!rows.some(([first]) => first !== 'الإجمالي')) empty.push(type);
+    english.push(...head!.filter((name) => /[a-z]/i.test(name)));
   }
   expect(empty).toEqual([]);
+  expect(english).toEqual([]);
+  await send('PUT customer/garage/1', { language_code: 'en' });
 });
 
 test('a report is called what its page calls it', () => {

@@ -11,6 +11,7 @@ import { anything, flag, flags, kind, listOf, number, numbers, read, text, texts
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { newDocument, newFile } from './files';
+import { languageOf } from './language';
 import { madeLater } from './making';
 import { accounts } from './report-tables/accounts';
 import { nameOfReport } from './report-tables/names';
@@ -104,24 +105,27 @@ interface Question {
 }
 const makeFiles = madeLater<Question>('report', {
   make(call, { type, request, garages, from, to, isPeriod }) {
+    const { t, isFromRight } = languageOf(call);
     const made = together(
       garages.map((id) => {
         const outlet = { ...call, garage_ids: [id] };
-        return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to))];
+        return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to, t))];
       }),
     );
     const name = nameOfReport(type, request);
-    const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
+    // a day is read from the left in Arabic, too
+    const [first, last] = [from, to].map((time) => (isFromRight ? '\u200e' : '') + utcToLocal(time, zoneOf(call)).slice(0, 10));
     // whoever knows the address may read it, so nobody can guess it
     const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
     const toCustomer = type === 'ACCOUNT_RECEIVABLE' && request.summary_pdf && request.customer_id;
     const report = {
-      title: `${garageOf(call).garage_name}: ${name}`,
-      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
-      sections: [sectionOf(made)],
+      title: `${garageOf(call).garage_name}: ${nameOfReport(type, request, t)}`,
+      about: isPeriod ? t('{{first}} to {{last}}', { first, last }) : t('As of {{day}}', { day: last }),
+      sections: [sectionOf(call, made)],
+      isFromRight,
     };
     const files = [newDocument(call, `${file}.pdf`, toCustomer ? statement(call, toCustomer, made, to) : report)];
-    if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))));
+    if (!request.summary_pdf) files.push(newFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(call, made))));
     return files;
   },
   take({ store }, { report_id }, links) {

@@ -8,7 +8,8 @@ import { search } from './engine/search';
 import { amount, asText, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
 import { later, utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
-import { inWords } from './printed';
+import { languageOf } from './language';
+import { codesIn } from './printed';
 
 export const shiftMaster = kind(
   'shift master',
@@ -71,13 +72,15 @@ function summary(call: Call, one: Shift): string {
   const [from, to] = [one.shift_start_timestamp!, one.shift_end_timestamp ?? utcNow()].map((time) =>
     utcToLocal(time, zoneOf(call)).replace('T', ' '),
   );
+  const language = languageOf(call);
+  const { t } = language;
   const lines = [
     `${one.user_name}: ${from} - ${to}`,
-    `Cash at the start: ${formatAmount(one.initial_cash_amount ?? 0)}`,
-    `Cash counted: ${formatAmount(total_amount ?? 0)}`,
-    ...declarations.map(({ method, amount: taken }) => `${inWords(method)}: ${formatAmount(taken)}`),
+    `${t('Cash at the start')}: ${formatAmount(one.initial_cash_amount ?? 0)}`,
+    `${t('Cash counted')}: ${formatAmount(total_amount ?? 0)}`,
+    ...declarations.map(({ method, amount: taken }) => `${codesIn(language, method)}: ${formatAmount(taken)}`),
   ];
-  return keepDocument(call, `shift-${one.shift_id}`, `Shift ${one.shift_id}`, lines);
+  return keepDocument(call, `shift-${one.shift_id}`, `${t('Shift')} ${one.shift_id}`, lines);
 }
 
 export function endShift(call: Call) {

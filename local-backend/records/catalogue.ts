@@ -43,7 +43,8 @@ export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufactur
 /** Tells items of one name apart. */
 export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
-const percentOf = (call: Call, tax_category_id = 0) =>
+/** The rate of a tax category. */
+export const percentOf = (call: Call, tax_category_id = 0) =>
   once(call, `tax ${tax_category_id}`, () => {
     const tax = call.store.get(taxCategory, tax_category_id);
     return tax ? taxView(tax, call).total_value : 0;

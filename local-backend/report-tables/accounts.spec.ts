@@ -31,7 +31,7 @@ const order = (customer_id: number | undefined, total_invoice_amount: number, li
 
 // billed today under yesterday's date, and rounded
 const dated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });
-await send('POST oms/invoice', {
+const { invoice_number } = await send('POST oms/invoice', {
   order_id: dated['order_id'],
   gst_amount: 81,
   total: 930.5,
@@ -67,7 +67,13 @@ const { expense_id: mistaken } = await spend({ ...bought, amount: 70 });
 await send(`DELETE oms/expense/${mistaken}?garage_id=1`);
 
 test.each<[string, ReportType, ReportRequest, string, string[]]>([
-  ['a bill counts on its own day', 'TAX_OUTPUT_REPORT', day(4), 'Amount without tax, Tax, Adjustment, Amount', ['850 81 -0.5 930.5']],
+  [
+    'a bill counts on its own day, under its number, with a row for each tax rate',
+    'TAX_OUTPUT_REPORT',
+    day(4),
+    'Invoice number, Tax rate, Amount without tax, Tax, Adjustment, Amount',
+    [`${invoice_number} 18 450 81 -0.5 530.5`, `${invoice_number} 0 400 0 0 400`],
+  ],
   [
     'what came back takes its tax along',
     'TAX_OUTPUT_REPORT',
@@ -121,6 +127,43 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
 ])('%s: %s', async (_, type, asked, columns, expected) => {
   expect(await report(type, columns, asked)).toEqual(expected);
+});
+
+test('a purchase has a row for each tax rate, and so has what goes back', async () => {
+  const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Two Rates' });
+  const { part_id: book } = await send('POST oms/part', { part_name: 'Manual', mrp: 60 });
+  const purchase_items = [
+    { part_id: book, purchase_quantity: 2, purchase_price: 55, tax_value: 10 },
+    { part_id, purchase_quantity: 2, purchase_price: 121, tax_value: 21 },
+  ];
+  const whole = { vendor_id: garage_vendor_id, purchase_date: '2031-03-05T08:00:00', payment_amount: 352, purchase_item_tax: 52 };
+  const [{ purchase_order_id } = {}] = await send<{ purchase_order_id?: number }[]>('POST oms/stock_purchase/v1', {
+    ...whole,
+    purchase_items,
+  });
+  const items = purchase_items.map((item) => ({ part_id: item.part_id, purchase_quantity: 1, total_amount_return: item.purchase_price }));
+  await send('POST oms/vendor_credit_note', {
+    purchase_order_id,
+    vendor_id: garage_vendor_id,
+    total_amount: 176,
+    tax_amount: 26,
+    items,
+  });
+  const asked = { ...day(5), vendor_id: garage_vendor_id };
+  expect(await report('TAX_INPUT_REPORT', 'Tax rate, Amount without tax, Tax, Amount', asked)).toEqual([
+    '21 200 42 242',
+    '10 100 10 110',
+    '21 -100 -21 -121',
+    '10 -50 -5 -55',
+  ]);
+});
+
+test('a void invoice keeps its number in the tax report', async () => {
+  const { order_id } = await order(asha, 590, { services_break_up: [polish] });
+  const bill = await send('POST oms/invoice', { order_id, invoice_date: '2031-03-03T10:00:00' });
+  await send(`GET oms/invoice/void?order_id=${order_id}`);
+  const rows = await report('TAX_OUTPUT_REPORT', 'Invoice number, Customer, Amount', day(3));
+  expect(rows).toEqual([`${bill['invoice_number']} Void `]);
 });
 
 test('what is paid with points comes in no second time', async () => {

@@ -1,19 +1,20 @@
 import type { Cell } from '#rules/files/csv';
-import { statusName } from '../printed';
 import { isSplit, keptOf, keptOfSide } from '#rules/money/due';
 import { isPastTerm } from '#rules/money/overdue';
 import { round } from '#rules/money/rounding';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import { vendorDue } from '#rules/vendors/due';
 import { utcNow } from '../engine/times';
 import { outgoingPayment, paidFromCredit, waysPaid } from '../ledgers';
+import { statusName } from '../printed';
 import { credit, customer } from '../records/customers';
-import { billedAt, invoicesOf } from '../records/invoices';
+import { BILLED_AT, billedAt, invoice, invoicesOf } from '../records/invoices';
 import { paymentsOf, sideOf } from '../records/order-view';
 import { order, type Order } from '../records/orders';
 import { payment } from '../records/payments';
 import { vendor } from '../records/vendors';
-import { billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
-import { MEMO, returned, spendings, spent } from './spendings';
+import { billNumber, billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
+import { headOf, MEMO, returned, spendings, spent } from './spendings';
 import { table, type Asked, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
@@ -35,7 +36,7 @@ const incomeAndExpense: Maker = (asked) => {
     .filter(({ paid }) => inStatus(asked, paid.order_status))
     .map(({ paid, ...one }) => [
       asked.day(one.transaction_date),
-      'Income',
+      asked.t('Income'),
       ...asked.about(paid).slice(0, 2),
       one.payment_channel,
       ...details([one.reference_number]),
@@ -46,9 +47,9 @@ const incomeAndExpense: Maker = (asked) => {
     ]);
   const expenses = spent(asked).map((one) => [
     asked.day(one.expense_date),
-    'Expense',
+    asked.t('Expense'),
     one.reference_number,
-    one.vendor_name ?? one.expense_head,
+    one.vendor_name ?? headOf(asked, one),
     waysPaid(asked.call, one),
     ...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)),
     0,
@@ -58,7 +59,7 @@ const incomeAndExpense: Maker = (asked) => {
   ]);
   const back = returned(asked).map(({ created_at, external_id, vendor_id = 0, total_amount = 0 }) => [
     asked.day(created_at),
-    MEMO,
+    asked.t(MEMO),
     external_id,
     asked.call.store.get(vendor, vendor_id)?.vendor_name,
     '',
@@ -73,14 +74,15 @@ const incomeAndExpense: Maker = (asked) => {
   const sums = ['Income', ...inPoints('From points'), 'Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(
     ', ',
   );
-  return table(`Date, Kind, Number, Name, Paid by, ${reference}${sums}`, rows, sums);
+  return table(`Date, Kind, Number, Name, Paid by (method), ${reference}${sums}`, rows, sums);
 };
 
 const byOrder: Maker = (asked) =>
   table(
-    'Date, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
-    chargesOf(asked).map(({ time, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
+    'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
+    chargesOf(asked).map(({ time, number, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
       asked.day(time),
+      number,
       ...about,
       labour,
       parts,
@@ -101,7 +103,7 @@ const newAndOldCustomers: Maker = (asked) => {
   const rows = [...income].map(([id, total]) => {
     const one = asked.call.store.get(customer, id);
     const [first] = asked.call.store.all(order, { customer_id: id }).reverse();
-    return [one?.display_name, one?.mobile_number, asked.inPeriod(first?.created_at) ? 'New' : 'Repeat', round(total)];
+    return [one?.display_name, one?.mobile_number, asked.t(asked.inPeriod(first?.created_at) ? 'New' : 'Repeat'), round(total)];
   });
   return table('Customer, Mobile number, Kind, Income', rows, 'Income');
 };
@@ -151,11 +153,12 @@ const customerInvoices: Maker = (asked) => {
       ? customerCharges(asked)
       : owed(asked).flatMap(({ bill, ...one }) => (isAsked(bill?.created_at) ? [{ time: bill && billedAt(bill), ...one }] : []));
   return table(
-    'Date, Order, Customer, Vehicle, Status, Total, Paid, Due',
+    'Date, Invoice number, Order, Customer, Vehicle, Status, Total, Paid, Due',
     charges.map(({ time, sold, total, discount, paid, due }) => [
       asked.day(time),
+      billNumber(asked, sold),
       ...asked.about(sold),
-      statusName(sold.order_status),
+      asked.t(statusName(sold.order_status)),
       round(total - discount),
       paid,
       due,
@@ -164,19 +167,28 @@ const customerInvoices: Maker = (asked) => {
   );
 };
 
-const taxOut: Maker = (asked) =>
-  table(
-    'Date, Order, Customer, Vehicle, Amount without tax, Tax, Adjustment, Amount',
-    chargesOf(asked).map(({ time, about, tax, adjustment, total }) => [
-      asked.day(time),
-      ...about,
-      round(total - tax - adjustment),
-      tax,
-      adjustment,
-      total,
-    ]),
+/** A bill has a row for each tax rate, the first with its adjustment, which isn't taxed. Void invoices explain gaps in the numbers. */
+const taxOut: Maker = (asked) => {
+  const charged = chargesOf(asked).flatMap(({ time, number, about: [order, name, plate], tax_number, taxed, adjustment }) =>
+    taxed.map(({ rate, cost, tax }, index) => {
+      const adjusted = index ? 0 : adjustment;
+      const amounts = [cost, tax, adjusted, round(cost + tax + adjusted)];
+      return [asked.day(time), number, order, name, tax_number, plate, rate, ...amounts];
+    }),
+  );
+  const voided = asked
+    .made(invoice, BILLED_AT)
+    .filter(({ is_void }) => is_void)
+    .map((bill) => {
+      const number = orderOf(asked, bill.order_id)?.external_order_id;
+      return [asked.day(billedAt(bill)), invoiceNumber(bill), number, asked.t('Void')];
+    });
+  return table(
+    'Date, Invoice number, Order, Customer, Tax number, Vehicle, Tax rate, Amount without tax, Tax, Adjustment, Amount',
+    [...charged, ...voided],
     'Amount without tax, Tax, Adjustment, Amount',
   );
+};
 
 /** Income and expenses day by day, each less what went back. */
 const revenue: Maker = (asked) => {
@@ -200,17 +212,17 @@ const revenue: Maker = (asked) => {
 
 const receivable: Maker = (asked) =>
   table(
-    'Customer, Mobile number, Order, Vehicle, Date, Total, Paid, Due',
+    'Customer, Mobile number, Invoice number, Order, Vehicle, Date, Total, Paid, Due',
     owed(asked).map(({ sold, side, bill, due, paid }) => {
       const { name, phone } = payerOf(asked, sold, side);
       const [number, , plate] = asked.about(sold);
-      return [name, phone, number, plate, asked.day(bill && billedAt(bill)), round(due + paid), paid, due];
+      return [name, phone, invoiceNumber(bill ?? {}), number, plate, asked.day(bill && billedAt(bill)), round(due + paid), paid, due];
     }),
     'Total, Paid, Due',
   );
 const payments: Maker = (asked) =>
   table(
-    'Date, Order, Customer, Vehicle, Paid by, Reference, Amount, From points',
+    'Date, Order, Customer, Vehicle, Paid by (method), Reference, Amount, From points',
     received(asked).map(({ paid, transaction_date, payment_channel, reference_number, money, points }) => [
       asked.day(transaction_date),
       ...asked.about(paid),

@@ -1,26 +1,35 @@
 import type { InvoiceType } from '#backend/words';
 import type { Cell } from '#rules/files/csv';
 import { isSplit } from '#rules/money/due';
-import { lineAmounts } from '#rules/money/line';
+import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
-import { sharesOf, splitAmounts } from '#rules/money/split';
+import { borneBy, splitAmounts } from '#rules/money/split';
+import { taxRateOf } from '#rules/money/tax';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
+import { invoiceNumber } from '#rules/orders/invoice-number';
 import { customer, insurer } from '../records/customers';
 import { BILLED_AT, billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
 import { sideOf } from '../records/order-view';
-import { order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
+import { linesOf, order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
 import type { Asked } from './table';
+import { byTaxRate, givenBack, type Taxed } from './tax-rates';
 
 /** What a payer was charged, or has back below 0. Labour and parts less the discount, with tax and adjustment, are the total. */
 export interface Charge {
   time: string | undefined;
   sold: Order;
+  /** That on the invoice. What came back has the one with which it was sold. */
+  number: number | undefined;
   /** The order's number, who pays, and the plate. */
   about: Cell[];
+  /** Of who pays. */
+  tax_number: string | undefined;
   labour: number;
   parts: number;
   discount: number;
   tax: number;
+  /** Cost and tax at each tax rate. */
+  taxed: Taxed[];
   /** Also what salvage and deductibles of a split bill take from one payer to the other. */
   adjustment: number;
   total: number;
@@ -37,30 +46,44 @@ export const inStatus = ({ request }: Asked, status = '') => {
 /** Who pays one side of a bill. */
 export function payerOf({ call: { store } }: Asked, sold: Order, side: InvoiceType) {
   const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
-  if (company) return { name: company.insurance_company_name, phone: company.phone_number, customer_id: undefined };
+  if (company) {
+    const { insurance_company_name: name, phone_number: phone, insurance_company_gstin: tax_number } = company;
+    return { name, phone, tax_number, customer_id: undefined };
+  }
   const owner = store.get(customer, sold.customer_id ?? 0);
-  return { name: owner?.display_name, phone: owner?.mobile_number, customer_id: owner?.user_id };
+  return { name: owner?.display_name, phone: owner?.mobile_number, tax_number: owner?.gst, customer_id: owner?.user_id };
 }
+
+/** The number of the bill that an order's customer got. */
+export const billNumber = ({ call }: Asked, { invoice_id = 0 }: Order) => invoiceNumber(call.store.get(invoice, invoice_id) ?? {});
+
+const taxedLines = (lines: readonly PricedLine[]): Taxed[] =>
+  lines.map((line) => ({ ...lineAmounts(line), rate: taxRateOf(line.tax_category) }));
 
 function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const isShared = isSplit(sold);
-  const shares = [labour_list, parts_list].map((lines: Line[]) => (isShared ? sharesOf(lines, side) : lines.map(lineAmounts)));
+  const borne = [labour_list, parts_list].map((lines: Line[]) => (isShared ? borneBy(side, lines) : lines));
+  const shares = borne.map((lines) => lines.map(lineAmounts));
   const [services = [], parts = []] = shares;
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
   const costs = sumsByKind(whole, services, parts);
   const [off, partsOff] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(asked.call, sold, side);
-  const [number, , plate] = asked.about(sold);
+  const [order, , plate] = asked.about(sold);
+  const { name, tax_number } = payerOf(asked, sold, side);
   return {
-    about: [number, payerOf(asked, sold, side).name, plate],
+    number: invoiceNumber(bill),
+    about: [order, name, plate],
+    tax_number,
     time: billedAt(bill),
     sold,
     labour: round(costs.services.cost + off),
     parts: round(costs.parts.cost + partsOff),
     discount: round(off + partsOff),
     tax,
+    taxed: byTaxRate(taxedLines(borne.flat()), { cost: whole.cost, tax }),
     adjustment: round(total - whole.cost - tax),
     total,
     paid,
@@ -74,15 +97,19 @@ export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderRe
 function refundOf(asked: Asked, sold: Order, back: OrderReturn): Charge {
   const { created_at: time, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
   const tax = taxBack(back);
-  const adjustment = round(total_amount - labour_amount - parts_amount - tax);
+  const cost = round(labour_amount + parts_amount);
+  const adjustment = round(total_amount - cost - tax);
   return {
+    number: billNumber(asked, sold),
     about: asked.about(sold),
+    tax_number: payerOf(asked, sold, 'CUSTOMER').tax_number,
     time,
     sold,
     labour: -labour_amount,
     parts: -parts_amount,
     discount: 0,
     tax: -tax,
+    taxed: byTaxRate(taxedLines(linesOf(back)), { cost, tax }).map(givenBack),
     adjustment: -adjustment,
     total: -total_amount,
     paid: -total_amount,

@@ -43,5 +43,5 @@ export const REPORT_NAMES: Record<ReportType, string> = {
 };
 const MASTER_DATA: Record<MasterData, string> = { CUSTOMER: 'Customers', VENDOR: 'Vendors', INSURANCE: 'Insurance', GARAGE_USER: 'Staff' };
 
-export const nameOfReport = (type: ReportType, request: ReportRequest) =>
-  type === 'MASTER_DETAIL_REPORT' && request.type ? `${REPORT_NAMES[type]}: ${MASTER_DATA[request.type]}` : REPORT_NAMES[type];
+export const nameOfReport = (type: ReportType, request: ReportRequest, t = (english: string) => english) =>
+  type === 'MASTER_DETAIL_REPORT' && request.type ? `${t(REPORT_NAMES[type])}: ${t(MASTER_DATA[request.type])}` : t(REPORT_NAMES[type]);

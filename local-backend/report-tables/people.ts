@@ -2,6 +2,7 @@ import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { appointmentLabel } from '#rules/appointments/status';
 import type { AppointmentStatus } from '#backend/words';
+import { findingText } from '#rules/inspections/checkpoint-options';
 import { readReview } from '#rules/orders/review';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
@@ -33,7 +34,7 @@ const orderRow = (asked: Asked, one: Order) => {
   return [
     asked.day(one.created_at),
     ...asked.about(one),
-    statusName(one.order_status),
+    asked.t(statusName(one.order_status)),
     round(paid_amount + due_amount),
     paid_amount,
     due_amount,
@@ -136,7 +137,13 @@ const inspections: Maker = (asked) => {
   if (asked.request.inspection_wise) return table(heads, found.map(about));
   const checked = found.flatMap((one) =>
     inspectionView(one, asked.call).inspection_groups.flatMap(({ group_name, inspection_tasks }) =>
-      inspection_tasks.map(({ task_desc, value, garage_note }) => [...about(one), group_name, task_desc, value, garage_note]),
+      inspection_tasks.map(({ task_desc, value, garage_note }) => [
+        ...about(one),
+        group_name,
+        task_desc,
+        value && findingText(value, asked.t),
+        garage_note,
+      ]),
     ),
   );
   return table(`${heads}, Group, Checkpoint, Result, Note`, checked);
@@ -156,7 +163,7 @@ const appointments: Maker = (asked) => {
       customerOf(asked, customer_id)?.display_name,
       customerOf(asked, customer_id)?.mobile_number,
       plateOf(asked, vehicle_id),
-      appointment_status && appointmentLabel(appointment_status as AppointmentStatus),
+      appointment_status && asked.t(appointmentLabel(appointment_status as AppointmentStatus)),
       assign_to_name,
       comment,
     ]);
@@ -175,7 +182,7 @@ const feedback: Maker = (asked) => {
     [...answers, ...open].sort(inOrderOf('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
       const one = store.get(order, order_id ?? 0);
       const { review, reason } = readReview(comments);
-      return one ? [[asked.day(created_at), ...asked.about(one), rating ? 'DONE' : 'PENDING', rating, review, reason]] : [];
+      return one ? [[asked.day(created_at), ...asked.about(one), asked.t(rating ? 'Done' : 'Pending'), rating, review, reason]] : [];
     }),
   );
 };
@@ -191,7 +198,7 @@ const reminders: Maker = (asked) =>
         customerOf(asked, customer_id)?.mobile_number,
         plateOf(asked, vehicle_id),
         type,
-        service_availed ? 'Yes' : 'No',
+        asked.t(service_availed ? 'Yes' : 'No'),
       ]),
   );
 
@@ -257,7 +264,7 @@ const masters: Record<string, Maker> = {
   CUSTOMER: (asked) => customers(asked),
   VENDOR: (asked) =>
     table(
-      'Vendor, Phone, Email, Address, Tax number, Credit',
+      'Vendor, Phone, Email, Address, Tax number, Credit (vendor)',
       asked.all(vendor).map((one) => [one.vendor_name, one.phone, one.email, one.address, one.tax_number, one.credit_amount]),
     ),
   INSURANCE: (asked) =>
@@ -276,7 +283,7 @@ const masters: Record<string, Maker> = {
           mobile_number,
           email,
           roles,
-          is_active === false ? 'No' : 'Yes',
+          asked.t(is_active === false ? 'No' : 'Yes'),
         ]),
     ),
 };

@@ -1,15 +1,23 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
+import type { Cell } from '#rules/files/csv';
 import { round } from '#rules/money/rounding';
+import { withoutTax } from '#rules/money/tax';
 import { purchaseDue, vendorDues } from '#rules/vendors/due';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { sum } from '../money';
-import { creditNote } from '../records/purchases';
+import { percentOf } from '../records/catalogue';
+import { creditNote, stockPurchase } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { table, type Asked, type Maker } from './table';
+import { byTaxRate, givenBack, type Taxed } from './tax-rates';
 
 /** Goods that went back to a vendor. */
-export const MEMO = 'Vendor memo';
+export const MEMO = 'Vendor memo (paper)';
+
+/** For what money was spent. What the garage named itself stays as it was typed. */
+export const headOf = ({ t }: Asked, { expense_head }: { expense_head?: string }) =>
+  expense_head === PART_PURCHASE ? t(expense_head) : expense_head;
 
 /** Whether something was bought from one of the vendors, and under one of the heads, that were asked for. */
 function isAsked(asked: Asked) {
@@ -37,32 +45,34 @@ export const returned = (asked: Asked) => {
   return asked.made(creditNote).filter(({ vendor_id }) => fits(vendor_id, PART_PURCHASE));
 };
 
-/** Tax on what was bought, less that of goods that went back. */
+const taxWithin = (total = 0, rate = 0): Taxed => ({ rate, cost: withoutTax(total, rate), tax: total - withoutTax(total, rate) });
+
+/** Tax on what was bought, less that of goods that went back. A bill has a row for each tax rate. */
 const taxIn: Maker = (asked) => {
+  const { call } = asked;
   const from = (id = 0) => {
-    const { vendor_name, tax_number } = asked.call.store.get(vendor, id) ?? {};
+    const { vendor_name, tax_number } = call.store.get(vendor, id) ?? {};
     return [vendor_name, tax_number];
   };
-  const bought = spent(asked).map(({ garage_vendor_id, amount = 0, tax_amount, ...one }) => [
-    asked.day(one.expense_date),
-    one.reference_number,
-    ...from(garage_vendor_id),
-    one.expense_head,
-    round(amount - tax_amount),
-    tax_amount,
-    amount,
-  ]);
-  const back = returned(asked).map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
-    asked.day(created_at),
-    external_id,
-    ...from(vendor_id),
-    MEMO,
-    -round(total_amount - tax_amount),
-    -tax_amount,
-    -total_amount,
-  ]);
+  const rowsOf = (about: Cell[], taxed: Taxed[]) => taxed.map(({ rate, cost, tax }) => [...about, rate, cost, tax, round(cost + tax)]);
+  const delivered = (purchase_order_id: number | undefined) => call.store.all(stockPurchase, { purchase_order_id });
+  const bought = spent(asked).flatMap(({ garage_vendor_id, amount = 0, tax_amount: tax, purchase_tax, ...one }) => {
+    const lines =
+      purchase_tax === undefined
+        ? [taxWithin(amount, percentOf(call, one.tax_category_id))]
+        : delivered(one.purchase_order_id).map((row) => taxWithin((row.purchase_quantity ?? 0) * (row.purchase_price ?? 0), row.tax_value));
+    const about = [asked.day(one.expense_date), one.reference_number, ...from(garage_vendor_id), headOf(asked, one)];
+    return rowsOf(about, byTaxRate(lines, { cost: round(amount - tax), tax }));
+  });
+  const back = returned(asked).flatMap(({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...one }) => {
+    const rows = delivered(one.purchase_order_id);
+    const rateOf = (part_id: number | undefined) => rows.find((row) => row.part_id === part_id)?.tax_value;
+    const lines = items.map(({ part_id, total_amount_return }) => taxWithin(total_amount_return, rateOf(part_id)));
+    const about = [asked.day(one.created_at), one.external_id, ...from(vendor_id), asked.t(MEMO)];
+    return rowsOf(about, byTaxRate(lines, { cost: round(total_amount - tax), tax }).map(givenBack));
+  });
   return table(
-    'Date, Number, Vendor, Tax number, Head, Amount without tax, Tax, Amount',
+    'Date, Number, Vendor, Tax number, Head, Tax rate, Amount without tax, Tax, Amount',
     [...bought, ...back],
     'Amount without tax, Tax, Amount',
   );
@@ -79,14 +89,14 @@ const payable: Maker = (asked) => {
   if (!asked.request.summary_pdf) {
     const rows = open.map((one) => [
       one.vendor_name,
-      one.expense_head,
+      headOf(asked, one),
       one.reference_number,
       asked.day(one.expense_date),
       ...figures([one]),
     ]);
     return table(`Vendor, Head, Number, Date, ${FIGURES}`, rows, FIGURES);
   }
-  const nameOf = ({ vendor_name, expense_head }: (typeof open)[number]) => vendor_name ?? expense_head;
+  const nameOf = (one: (typeof open)[number]) => one.vendor_name ?? headOf(asked, one);
   const rows = [...new Set(open.map(nameOf))].map((name) => {
     const theirs = open.filter((one) => nameOf(one) === name);
     return [name, theirs.length, ...figures(theirs)];
@@ -97,14 +107,14 @@ const payable: Maker = (asked) => {
 /** Money that left the garage. What a vendor's credit settled is none. */
 const paymentsOut: Maker = (asked) =>
   table(
-    'Date, Vendor, Head, Paid by, Reference, Amount, From vendor credit',
+    'Date, Vendor, Head, Paid by (method), Reference, Amount, From vendor credit',
     asked
       .made(outgoingPayment, ['transaction_date'])
       .map(({ expense_id = 0, transaction_date, payment_channel, reference_number, amount }) => {
         const paid = asked.call.store.get(expense, expense_id);
         const { vendor_name } = paid ? expenseView(paid, asked.call) : {};
         const amounts = payment_channel === VENDOR_CREDIT ? [0, amount] : [amount, 0];
-        return [asked.day(transaction_date), vendor_name, paid?.expense_head, payment_channel, reference_number, ...amounts];
+        return [asked.day(transaction_date), vendor_name, headOf(asked, paid ?? {}), payment_channel, reference_number, ...amounts];
       }),
     'Amount, From vendor credit',
   );
@@ -120,7 +130,7 @@ const cancelledExpenses: Maker = (asked) =>
         asked.day(one.expense_date),
         asked.day(one.updated_at),
         one.vendor_name,
-        one.expense_head,
+        headOf(asked, one),
         one.reference_number,
         one.amount,
         one.updated_by_name,

@@ -10,14 +10,11 @@ const KNOWN = ['Customer', 'Mobile number'];
 /** What a customer owes, for the customer: in the garage's language. */
 export function statement(call: Call, customer_id: number, made: Table, date: string): { title: string; lines: Block[] } {
   const { t, localDay } = languageOf(call);
-  const { columns, rows, total } = sectionOf(made);
+  const { columns, rows, total } = sectionOf(call, made);
   const own = <T>(cells: readonly T[]) => cells.filter((_, index) => !KNOWN.includes(made.head[index]!));
-  const read = (cell: string, index: number) => {
-    if (made.head[index] === 'Date' && cell) return localDay(cell);
-    return made.head[index] === 'Status' ? t(cell) : cell;
-  };
+  const read = (cell: string, index: number) => (made.head[index] === 'Date' && cell ? localDay(cell) : cell);
   const table = {
-    columns: own(columns).map(({ name, isFigure }, index) => ({ name: t(name), isFigure: index > 0 && isFigure })),
+    columns: own(columns).map(({ name, isFigure }, index) => ({ name, isFigure: index > 0 && isFigure })),
     rows: rows.map((row) => own(row.map(read))),
     total: total && [t('Total'), ...own(total).slice(1)],
   };

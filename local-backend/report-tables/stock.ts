@@ -8,6 +8,7 @@ import { part, service } from '../records/catalogue';
 import { billedAt, invoicesOf } from '../records/invoices';
 import { order, type Line, type Order } from '../records/orders';
 import { purchaseOrder, stockPurchase } from '../records/purchases';
+import { inWords } from '../printed';
 import { vendor } from '../records/vendors';
 import { movement, stockEntry, stockOf, type Movement } from '../shelf';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
@@ -53,8 +54,8 @@ const stockIn: Maker = (asked) => {
 };
 
 /** Why the stock changed. Orders and deliveries both write "SYSTEM". */
-const causeOf = ({ modified_by_type, order_id }: Movement) =>
-  modified_by_type === 'SYSTEM' ? (order_id ? 'Order' : 'Delivery') : modified_by_type;
+const causeOf = ({ t }: Asked, { modified_by_type, order_id }: Movement) =>
+  t(modified_by_type === 'SYSTEM' ? (order_id ? 'Order' : 'Delivery') : inWords(modified_by_type));
 
 /** Parts that left the stock, by that day or by that of the invoice they are on. */
 const stockOut: Maker = (asked) => {
@@ -74,7 +75,7 @@ const stockOut: Maker = (asked) => {
       .map(({ left, quantity = 0, ...one }) => [
         asked.day(left),
         ...named(asked, one.part_id),
-        causeOf(one),
+        causeOf(asked, one),
         asked.call.store.get(order, one.order_id ?? 0)?.external_order_id,
         -quantity,
       ]),
@@ -243,7 +244,7 @@ const transfers: Maker = (asked) => {
           is_sent ? dispatched_quantity : 0,
         ]),
     );
-  return table('Date, Number, From, To, Status, Part number, Part name, Asked for, Sent', rows, 'Asked for, Sent');
+  return table('Date, Number, From, To (branch), Status, Part number, Part name, Asked for, Sent', rows, 'Asked for, Sent');
 };
 
 const lostSales: Maker = (asked) =>
@@ -256,7 +257,7 @@ const lostSales: Maker = (asked) =>
         part_name,
         customer_name,
         mobile_number,
-        LOST_SALE_REASONS[reason ?? ''] ?? reason,
+        reason && reason in LOST_SALE_REASONS ? asked.t(LOST_SALE_REASONS[reason]!) : reason,
         stockOf(asked.call, part_id)?.running_stock,
       ]),
   );

@@ -1,20 +1,24 @@
 import { csv, type Cell } from '#rules/files/csv';
+import { hasCommaDecimals } from '#rules/money/read-number';
 import { formatAmount, round } from '#rules/money/rounding';
 import type { ReportRequest } from '#backend/report-ways';
-import { once, zoneOf, type Call } from '../engine/call';
+import { garageOf, once, zoneOf, type Call } from '../engine/call';
 import type { Audited, Kind } from '../engine/records';
 import { choose } from '../engine/search';
 import { utcToLocal } from '../engine/times';
+import { languageOf, type Language } from '../language';
 import { sum } from '../money';
 import type { Section } from '../pdf/table';
-import { inWords } from '../printed';
+import { codesIn } from '../printed';
 import { customer } from '../records/customers';
 import type { Order } from '../records/orders';
 import { userCar } from '../records/vehicles';
 
 /** A report's rows under their headings, and which columns are added up at its end. */
 export interface Table {
+  /** In English: they are translated where the table is written. */
   head: string[];
+  /** One may end early: its last cells are empty. */
   rows: Cell[][];
   sums: string[];
   /** Columns with a balance after each row. The table ends with the last one. */
@@ -38,8 +42,8 @@ export function together(tables: [outlet: string | undefined, Table][]): Table {
   return { ...first, head: ['Outlet', ...first.head], rows: tables.flatMap(([outlet, { rows }]) => rows.map((row) => [outlet, ...row])) };
 }
 
-const totalOf = ({ head, rows, sums, balances = [] }: Table): Cell[] => [
-  'Total',
+const totalOf = ({ head, rows, sums, balances = [] }: Table, { t }: Language): Cell[] => [
+  t('Total'),
   ...head.slice(1).map((name, index) => {
     if (balances.includes(name)) return rows.at(-1)?.[index + 1] ?? 0;
     return sums.includes(name) ? sum(rows.map((row) => Number(row[index + 1] ?? 0))) : '';
@@ -52,7 +56,7 @@ const MONEY = new Set([
   'Amount',
   'Amount without tax',
   'Bought',
-  'Credit',
+  'Credit (vendor)',
   'Discount',
   'Due',
   'Expense',
@@ -73,32 +77,36 @@ const MONEY = new Set([
   'Total',
   'Value',
 ]);
-const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);
+const CODES = new Set(['Kind', 'Paid by (method)', 'Roles', 'Status', 'Work']);
 
-function written({ head }: Table, row: Cell[], amount: (value: number) => string): Cell[] {
-  return row.map((cell, column) => {
-    const name = head[column]!;
+function written({ head }: Table, row: Cell[], language: Language, amount: (value: number) => string): Cell[] {
+  return head.map((name, column) => {
+    const cell = row[column];
     if (typeof cell === 'number') return MONEY.has(name) ? amount(cell) : round(cell, 3);
-    return cell && CODES.has(name) ? inWords(cell) : cell;
+    return cell && CODES.has(name) ? codesIn(language, cell) : cell;
   });
 }
 
-/** For a spreadsheet, with the sums at the end. */
-export function csvOf(table: Table): string {
-  const rows = table.sums.length ? [...table.rows, totalOf(table)] : table.rows;
-  return csv([table.head, ...rows.map((row) => written(table, row, (value) => round(value).toFixed(2)))]);
+/** For a spreadsheet of the garage's country, with the sums at the end. */
+export function csvOf(call: Call, table: Table): string {
+  const language = languageOf(call);
+  const point = hasCommaDecimals(garageOf(call).country_code) ? ',' : '.';
+  const amount = (value: number) => round(value).toFixed(2).replace('.', point);
+  const rows = table.sums.length ? [...table.rows, totalOf(table, language)] : table.rows;
+  return csv([table.head.map((name) => language.t(name)), ...rows.map((row) => written(table, row, language, amount))], point);
 }
 
 /** For a document. */
-export function sectionOf(table: Table, name?: string): Section {
+export function sectionOf(call: Call, table: Table, name?: string): Section {
   const { head, rows, sums } = table;
-  const shown = (row: Cell[]) => written(table, row, formatAmount).map((cell) => String(cell ?? ''));
+  const language = languageOf(call);
+  const shown = (row: Cell[]) => written(table, row, language, formatAmount).map((cell) => String(cell ?? ''));
   const isFigure = (column: number) => rows.every((row) => (row[column] ?? '') === '' || typeof row[column] === 'number');
   return {
     name,
-    columns: head.map((heading, column) => ({ name: heading, isFigure: isFigure(column) })),
+    columns: head.map((heading, column) => ({ name: language.t(heading), isFigure: isFigure(column) })),
     rows: rows.map(shown),
-    total: sums.length ? shown(totalOf(table)) : undefined,
+    total: sums.length ? shown(totalOf(table, language)) : undefined,
   };
 }
 
@@ -111,6 +119,8 @@ export class Asked {
     readonly request: ReportRequest,
     private readonly from: string,
     private readonly to: string,
+    /** For the report's own words. What people typed stays. */
+    readonly t = languageOf(call).t,
   ) {}
 
   readonly inPeriod = (time: string | undefined) => !!time && time >= this.from && time <= this.to;

@@ -3,7 +3,7 @@ import { vendorDues } from '#rules/vendors/due';
 import { expense, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
-import { kept, MEMO } from './spendings';
+import { headOf, kept, MEMO } from './spendings';
 import { table, type Asked, type Maker } from './table';
 
 interface Entry {
@@ -25,10 +25,10 @@ function entriesOf(asked: Asked): Entry[] {
   const purchases = kept(asked).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
   const bought = purchases.map(
-    ({ expense_id, expense_date: time, garage_vendor_id: vendor_id, expense_head: what, reference_number: number, amount }): Entry => ({
+    ({ expense_id, expense_date: time, garage_vendor_id: vendor_id, reference_number: number, amount, ...one }): Entry => ({
       time,
       vendor_id,
-      what,
+      what: headOf(asked, one),
       number,
       expense_id,
       bought: amount,
@@ -39,7 +39,7 @@ function entriesOf(asked: Asked): Entry[] {
     const seller = sellers.get(expense_id);
     const isCredit = one.payment_channel === VENDOR_CREDIT;
     const giver = isCredit ? (one.garage_vendor_id ?? seller) : undefined;
-    const about = { time, what: isCredit ? 'Payment from credit' : 'Payment', number };
+    const about = { time, what: asked.t(isCredit ? 'Payment from credit' : 'Payment'), number };
     const payment = { ...about, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
     // the expense got another vendor since
     const isOthers = giver !== seller && isAsked(giver) && !asked.call.store.get(expense, expense_id)?.is_deleted;
@@ -51,7 +51,7 @@ function entriesOf(asked: Asked): Entry[] {
     .map(({ created_at: time, vendor_id, external_id: number, total_amount }): Entry => ({
       time,
       vendor_id,
-      what: MEMO,
+      what: asked.t(MEMO),
       number,
       returned: total_amount,
       credit: total_amount,
@@ -93,13 +93,13 @@ export const vendorLedger: Maker = (asked) => {
       returned,
       ...balances,
     ]);
-  const opening = before ? [['', '', 'Opening balance', '', 0, 0, 0, ...before.balances]] : [];
+  const opening = before ? [['', '', asked.t('Opening balance'), '', 0, 0, 0, ...before.balances]] : [];
   return {
     ...table(
-      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit, Paid too much',
+      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit (vendor), Paid too much',
       [...opening, ...rows],
       'Bought, Paid, Returned',
     ),
-    balances: ['Due', 'Credit', 'Paid too much'],
+    balances: ['Due', 'Credit (vendor)', 'Paid too much'],
   };
 };

@@ -10,6 +10,7 @@ it.each([
   ["'=1", `"''=1"`],
   ["'s Heerenberg", `"'s Heerenberg"`],
   ['-12.50', '"-12.50"'],
+  ['-12,50', '"-12,50"'],
   ['5" hose, red', '"5"" hose, red"'],
 ])('no text runs in a spreadsheet, and each can be read back: %s', (text, cell) => {
   expect(csv([[text, -3, undefined]])).toBe(`\uFEFF${cell},-3,\r\n`);

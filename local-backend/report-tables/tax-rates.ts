@@ -1,0 +1,27 @@
+import { addingUp } from '#rules/money/rounding';
+import { sum } from '../money';
+
+/** What something costs without tax, and the tax on it. */
+export interface Taxed {
+  /** In percent. */
+  rate?: number;
+  cost: number;
+  tax: number;
+}
+
+export const givenBack = ({ rate, cost, tax }: Taxed): Taxed => ({ rate, cost: -cost, tax: -tax });
+
+/**
+ * The cost and tax of a bill at each tax rate, the largest first. They add up to the bill's own sums, which were rounded as a whole. Where its
+ * lines come to something else, they don't tell the rates: then the bill stays whole, without a rate.
+ */
+export function byTaxRate(lines: readonly Taxed[], whole: Taxed): Taxed[] {
+  const rates = [...new Set(lines.filter(({ cost }) => cost).map(({ rate }) => rate))];
+  const exact = (figure: 'cost' | 'tax') =>
+    rates.map((rate) => sum(lines.filter((line) => line.rate === rate).map((line) => line[figure])));
+  const [costs, taxes] = [exact('cost'), exact('tax')];
+  const isOff = Math.abs(sum(costs) - whole.cost) >= 1 || Math.abs(sum(taxes) - whole.tax) >= 1;
+  if (!rates.length || isOff) return [whole];
+  const [shownCosts, shownTaxes] = [addingUp(whole.cost, costs), addingUp(whole.tax, taxes)];
+  return rates.map((rate, index) => ({ rate, cost: shownCosts[index]!, tax: shownTaxes[index]! })).sort((a, b) => b.cost - a.cost);
+}
