@@ -154,16 +154,37 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   const receipt = await read(payment!.payment_receipt_link);
   expect(receipt).toEqual(expect.arrayContaining(['06 Mar 2024', 'Debit card', 'Received 1.00']));
 
-  const tasks = [{ id: 1, task_desc: 'Brakes', value: 'Worn', remark: 'Soon' }];
+  const photo = (name: string) => `https://garage.example/${name}.jpeg`;
+  const tasks = [{ id: 1, task_desc: 'Brakes', value: 'Worn', remark: 'Soon', image_url: photo('brakes') }];
   const card = await send<{ health_card_link: string }>('POST oms/healthcard', {
     purchase_order_id: order_id,
     garage_id: 1,
     customer_id,
     user_vehicle_id: user_car_id,
     check_list: { groups: [{ id: 1, group_name: 'Wheels', tasks }] },
+    image_urls: [photo('whole')],
   });
   const checked = await read(card.health_card_link);
-  expect(checked).toEqual(expect.arrayContaining([car!.reg_number, 'Wheels', 'Brakes Worn Soon']));
+  const pictures = [`Brakes: ${photo('brakes')}`, photo('whole')];
+  expect(checked).toEqual(expect.arrayContaining([car!.reg_number, 'Wheels', 'Brakes Worn Soon', ...pictures]));
+});
+
+test('a business can book its bill, which says what was paid before', async () => {
+  const { user_id: customer_id } = await send<{ user_id: number }>('POST customer/customer', {
+    garage_id: 1,
+    display_name: 'Guruprasad Travels',
+    mobile_number: '919876500001',
+    gst: '29AAGCG7788K1ZV',
+    address: { address_line1: '14, Lalbagh Road', city: 'Bengaluru', pincode: '560027' },
+  });
+  const polish = { service_id: 1, service_name: 'Polish', quantity: 1, unit_price: 500 };
+  const about = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 500 };
+  const { order_id } = await send<Order>('POST oms/order/order', { ...about, services_break_up: [polish] });
+  await send('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH', uuid: 'advance' }]);
+  const bill = { order_id, garage_id: 1, uuid: 'b', total: 500 };
+  const { invoice_link } = await send<{ invoice_link: string }>('POST oms/invoice?garage_id=1', bill);
+  const known = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Paid 200.00', 'Still to be paid 300.00'];
+  expect(await read(invoice_link)).toEqual(expect.arrayContaining(known));
 });
 
 test('the rows of a purchase order add up to its total', async () => {

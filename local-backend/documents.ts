@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { InvoiceType } from '#backend/words';
+import { addressLines, insurerAddress } from '#rules/addresses/address';
+import { paidAmount } from '#rules/money/due';
 import { formatAmount, formatExact, round } from '#rules/money/rounding';
 import { borneBy, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
@@ -20,7 +22,7 @@ import { columns, letterhead, modeIn, notes, type Sum, sums } from './printed';
 import { itemTables, nameOf, percent } from './printed-items';
 import { contract } from './records/contracts';
 import { billedAt, type Invoice } from './records/invoices';
-import { insuranceOf, sideOf } from './records/order-view';
+import { insuranceOf, paymentsOf, sideOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
 import type { Payment } from './records/payments';
 import { lookOf } from './templates';
@@ -56,7 +58,11 @@ function print(call: Call, order: Order, name: string, { title, number, blocks, 
   const { t } = languageOf(call);
   const insured = payer === 'INSURANCE' ? insuranceOf(call, order) : undefined;
   const { insurance_company = '', insurance_number, insurance_company_gstin: taxNumber } = insured ?? {};
-  const about = [insurance_number && `${t('Policy number')} ${insurance_number}`, taxNumber && `${t('Tax no.')} ${taxNumber}`];
+  const about = [
+    insurance_number && `${t('Policy number')} ${insurance_number}`,
+    taxNumber && `${t('Tax no.')} ${taxNumber}`,
+    ...addressLines(insurerAddress.of(insured ?? {}), garageOf(call).country_code),
+  ];
   const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...about.filter((line): line is string => !!line)];
   const known = number ?? order.external_order_id;
   const head = letterhead(call, { ...order, date, order: number && order.external_order_id, payer: insured && insurer });
@@ -116,6 +122,8 @@ function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }:
   return rows.length ? [{ name: t('Contract details'), columns: columns([t('Item')], [t('Qty'), t('Discount')]), rows }] : [];
 }
 
+const stillDue = (due: number): Sum => (due < 0 ? ['Paid too much', -due] : ['Still to be paid', due]);
+
 export function printInvoice(call: Call, order: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total, warranty_id, comments } = bill;
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
@@ -139,7 +147,10 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
     ],
     garageOf(call).invoice_terms,
   );
-  const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before), closing];
+  // one of two payers reads only what they paid themselves
+  const paid = paidAmount(paymentsOf(call, order).filter((one) => !side || one.payer === side));
+  const after: Sum[] = paid ? [['Paid', paid], stillDue(round((total ?? 0) - paid))] : [];
+  const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before, after), closing];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
   return printForOrder(call, order, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });
 }
@@ -160,8 +171,7 @@ export function printTechnicianCopy(call: Call, order: Order): string {
 
 export function printGatePass(call: Call, order: Order): string {
   const { due } = sideOf(call, order, 'CUSTOMER');
-  const left: Sum = due < 0 ? ['Paid too much', -due] : ['Still to be paid', due];
-  const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, left)];
+  const blocks = [notes(call, [['', languageOf(call).t('This vehicle may leave the garage.')]]), sums(call, stillDue(due))];
   return print(call, order, 'gatepass', { title: 'Gate pass', blocks });
 }
 

@@ -3,6 +3,7 @@ import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
+import { picturesOf } from './inspection-document';
 import { languageOf } from './language';
 import { columns, letterhead } from './printed';
 import { checklist } from './records/inspections';
@@ -33,18 +34,23 @@ function kindOf(call: Call): string {
   return check_list_type_enum ?? call.store.get(checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
 }
 
-const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark'))) })) };
+const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark image_url'))) })) };
 function printed(call: Call, card: HealthCard): HealthCard {
   const { groups = [] } = read(filled, card.check_list ?? {});
   const { external_order_id, customer_id, user_car_id } = call.store.get(order, card.order_id ?? 0) ?? {};
   const { t } = languageOf(call);
   const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, t('Vehicle check'), [
     letterhead(call, { date: card.created_at, customer_id, user_car_id, odometer_reading: card.odometer, order: external_order_id }),
-    ...groups.map(({ group_name = '', tasks = [] }) => ({
-      name: group_name,
-      columns: columns([t('Checkpoint'), t('Finding'), t('Remark')], []),
-      rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', findingText(value ?? '', t), remark ?? '']),
-    })),
+    ...groups.flatMap(({ group_name = '', tasks = [] }) => [
+      {
+        name: group_name,
+        columns: columns([t('Checkpoint'), t('Finding'), t('Remark')], []),
+        rows: tasks.map(({ task_desc, value, remark }) => [task_desc ?? '', findingText(value ?? '', t), remark ?? '']),
+      },
+      ...picturesOf(tasks),
+    ]),
+    // of the whole vehicle
+    ...picturesOf([{ image_url: card.image_urls?.join() }]),
   ]);
   return change(call, healthCard, card, { health_card_link });
 }

@@ -9,6 +9,7 @@ import { ratesHoldTax } from './garage-properties';
 import { type Language, languageOf } from './language';
 import type { Notes, Sums } from './pdf/notes';
 import type { Block } from './pdf/pdf';
+import type { Pictures } from './pdf/pictures';
 import type { Section } from './pdf/table';
 import { columns, letterhead, notes, sums } from './printed';
 import { inspection, type Inspection } from './records/inspections';
@@ -36,14 +37,19 @@ export interface Findings {
   tasks: Finding[];
 }
 
-function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
-  const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
+/** What was photographed at checkpoints. */
+export function picturesOf(tasks: Pick<Finding, 'task_desc' | 'image_url'>[]): Pictures[] {
   const pictures = tasks.flatMap(({ task_desc: caption = '', image_url = '' }) =>
     image_url
       .split(',')
       .filter(Boolean)
       .map((address) => ({ caption, address })),
   );
+  return pictures.length ? [{ pictures }] : [];
+}
+
+function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[] {
+  const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
   const hasNotes = tasks.some(notesOf);
   const table = {
     name: group_name,
@@ -53,7 +59,7 @@ function checked({ t }: Language, { group_name = '', tasks }: Findings): Block[]
       return [task_desc, findingText(value, t), ...(hasNotes ? [notesOf(task)] : [])];
     }),
   };
-  return pictures.length ? [table, { pictures }] : [table];
+  return [table, ...picturesOf(tasks)];
 }
 
 function taxNote(call: Call, tasks: Finding[]): Notes[] {

@@ -1,3 +1,4 @@
+import { addressLines, customerAddress, garageAddress } from '#rules/addresses/address';
 import { currencies } from '#rules/money/currency-signs';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { statusLabel } from '#rules/orders/status';
@@ -34,19 +35,22 @@ interface About {
 export function letterhead(call: Call, about: About): Head {
   const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = about;
   const { t, day, isFromRight } = languageOf(call);
-  const { garage_name = '', address, mobile_number, email, tax_number, logo_url, country_code } = garageOf(call);
+  const garage = garageOf(call);
+  const { garage_name = '', mobile_number, email, tax_number, logo_url, country_code } = garage;
   const owner = call.store.get(customer, customer_id);
+  const home = addressLines({ ...customerAddress.of(owner?.address ?? {}), additional_number: owner?.additional_number }, country_code);
   const car = call.store.get(userCar, user_car_id);
   const seller = call.store.get(vendor, vendor_id);
   const unit = country_code === 'USA' ? t('miles') : t('Km');
-  const own = [address, [mobile_number, email].filter(Boolean).join(' · '), tax_number && `${t('Tax no.')} ${tax_number}`];
+  const taxNumber = (number?: string) => number && `${t('Tax no.')} ${number}`;
+  const reached = [mobile_number, email].filter(Boolean).join(' · ');
   return {
-    garage: [garage_name, ...own.filter((line): line is string => !!line)],
+    garage: party(garage_name, ...addressLines(garageAddress.of(garage), country_code), reached, taxNumber(tax_number)),
     logo: logo_url ? { caption: '', address: logo_url } : undefined,
     parties: [
       ...(payer ? [payer] : []),
       ...(seller ? [party(t('Vendor'), seller.vendor_name, seller.phone, seller.email)] : []),
-      ...(owner ? [party(t('Customer'), owner.display_name, owner.mobile_number, owner.email)] : []),
+      ...(owner ? [party(t('Customer'), owner.display_name, ...home, taxNumber(owner.gst), owner.mobile_number, owner.email)] : []),
       ...(car ? [party(t('Vehicle'), car.display_name, car.reg_number, odometer_reading ? `${odometer_reading} ${unit}` : '')] : []),
       party(t('Date'), date ? day(date) : '', order ? `${t('Order')} ${isFromRight ? '\u200e' : ''}#${order}` : ''),
     ],
@@ -70,10 +74,11 @@ export function priced(call: Call, amount: number): string {
 /** `rate`: the percent that a tax is, where it is one. */
 export type Sum = [name: string, amount: number | undefined, rate?: number];
 /** Names, in English, with their amounts, as they stand below a table. */
-export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = []): Sums {
+export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], after: Sum[] = []): Sums {
   const { t } = languageOf(call);
   const named = (one: string, rate?: number) => (rate ? `${t(one)} ${formatExact(rate)} %` : t(one));
-  return { sums: before.map(([one, part, rate]) => [named(one, rate), formatAmount(part ?? 0)]), total: [t(name), priced(call, amount)] };
+  const rows = (all: Sum[]) => all.map(([one, part, rate]): [string, string] => [named(one, rate), formatAmount(part ?? 0)]);
+  return { sums: rows(before), total: [t(name), priced(call, amount)], after: rows(after) };
 }
 
 /** Texts under their headings, in English; what nobody wrote is left out. The terms have no heading. */

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -5,9 +6,10 @@ import { among, lookingAt, type Filters } from './engine/filters';
 import { refined, search } from './engine/search';
 import { flags, kind, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
-import { keepDocument } from './files';
+import { keepFile } from './files';
 import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
+import { stickerPdf } from './pdf/sticker';
 import { customer, customerView } from './records/customers';
 import type { Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -106,14 +108,16 @@ export function sticker(call: Call): { link: string } {
   const now = localNow(call);
   const due = call.store.all(reminder, { vehicle_id: user_car_id }).find((one) => statusOf(one, now) === 'DUE');
   if (!due) throw new Refusal('Sticker Not Found');
-  const { next_schedule = '', odometer_reading } = due;
+  const { reminder_id, next_schedule = '', odometer_reading } = due;
+  const { garage_name = '', mobile_number = '', address = '' } = garageOf(call);
   const { t, localDay } = languageOf(call);
-  const lines = [
-    `${t('Next service')}: ${localDay(next_schedule)}`,
-    odometer_reading ? t('or at {{reading}}', { reading: odometer_reading }) : '',
-    garageOf(call).garage_name ?? '',
-  ];
-  return { link: keepDocument(call, `sticker-${due.reminder_id}`, reg_number, lines) };
+  const bytes = stickerPdf({
+    plate: reg_number,
+    due: [`${t('Date')}: ${localDay(next_schedule)}`, ...(odometer_reading ? [`${t('or km/miles')}: ${odometer_reading}`] : [])],
+    garage: [garage_name, mobile_number, address].filter(Boolean),
+    strip: t('Your next service is due'),
+  });
+  return { link: keepFile(call, `sticker-${reminder_id}-${randomUUID()}.pdf`, 'application/pdf', bytes) };
 }
 
 /** An order leads to one reminder: whoever never got the answer sets it again. */

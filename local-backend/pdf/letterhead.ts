@@ -1,5 +1,5 @@
 import { type Colour, fill, type Foot, INK, place, sizeWithin, type Type, WHITE } from './paper';
-import { isDrawable, isLight, type Picture } from './pictures';
+import { isDrawable, type Picture, plateOf } from './pictures';
 import { FAINT, leftOf, linesIn, put, roomOf, rule, type Sheet } from './sheet';
 
 /** The colours of what stands at the top, and of the band behind it. */
@@ -18,8 +18,9 @@ export interface Head {
   isFromRight?: boolean;
 }
 
-const LOGO: [number, number] = [90, 30];
-/** How far the white behind a logo reaches beyond it. */
+/** 15 mm high, which also suits a square one. */
+const LOGO: [number, number] = [126, 42];
+/** How far the plate behind a logo reaches beyond it. */
 const PLATE = 4;
 const TOP = 30;
 const LEADING = 13.5;
@@ -53,7 +54,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   const TITLE: Type = { font: 'Helvetica-Bold', size: 19.5, colour: ink };
   const hasLogo = isDrawable(logo);
   const titles = linesIn(sheet, title, half, TITLE);
-  const firstTitle = TOP + (hasLogo ? LOGO[1] + 25 : 20);
+  const firstTitle = TOP + (hasLogo ? LOGO[1] + 28 : 20);
   const [name, ...lines] = garage;
   const about = [
     set(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
@@ -65,9 +66,10 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
   if (hasLogo) {
     const left = leftOf(sheet, 0, LOGO[0]);
-    if (ink.join() === WHITE.join() && !isLight(logo.bytes)) {
+    const plate = plateOf(logo.bytes, ink);
+    if (plate) {
       const [width, height] = sizeWithin(paper, logo.bytes, LOGO);
-      fill(paper, (isFromRight ? left + LOGO[0] - width : left) - PLATE, TOP - PLATE, width + 2 * PLATE, height + 2 * PLATE, WHITE);
+      fill(paper, (isFromRight ? left + LOGO[0] - width : left) - PLATE, TOP - PLATE, width + 2 * PLATE, height + 2 * PLATE, plate);
     }
     place(paper, logo.bytes, left, TOP, LOGO, isFromRight);
   }
@@ -76,11 +78,13 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
 
   const first = bottom + (isBanded ? 15 : 0);
   rule(sheet, first);
-  const width = room / parties.length;
+  // the last column is half as wide: it holds only a day and a number
+  const column = room / Math.max(1, parties.length - 0.5);
   const ends = parties.map(([heading, strong = '', ...more], index) => {
-    const texts = [set(heading, SMALL!, width - 8), set(strong, STRONG!, width - 8), ...more.map((line) => set(line, TEXT!, width - 8))];
     const isLast = index > 0 && index === parties.length - 1;
-    return writeLines(sheet, texts, [index * width, width, isLast], first + 22);
+    const width = isLast ? column / 2 : column;
+    const texts = [set(heading, SMALL!, width - 8), set(strong, STRONG!, width - 8), ...more.map((line) => set(line, TEXT!, width - 8))];
+    return writeLines(sheet, texts, [index * column, width, isLast], first + 22);
   });
   sheet.y = Math.max(...ends) + 15;
   rule(sheet, sheet.y);

@@ -7,6 +7,8 @@ export type Sum = [name: string, amount: string];
 export interface Sums {
   sums: Sum[];
   total: Sum;
+  /** Below the total: what of it is paid, and what is still due. */
+  after?: Sum[];
 }
 /** Texts, each under its heading if it has one, and beside them who signed. */
 export interface Notes {
@@ -21,8 +23,8 @@ const TEXT: Type = { font: 'Helvetica', size: 9 };
 const TOTAL: Type = { font: 'Helvetica-Bold', size: 12 };
 
 /** A sum's name may take several lines, its amount never does. */
-const rowsOf = (sheet: Sheet, { sums, total }: Sums) =>
-  [...sums, total].map(([name, amount], index) => {
+const rowsOf = (sheet: Sheet, { sums, total, after = [] }: Sums) =>
+  [...sums, total, ...after].map(([name, amount], index) => {
     const type = index === sums.length ? TOTAL : TEXT;
     const lines = linesIn(sheet, name, WIDTH - 12 - widthOf(sheet.paper, amount, type), type);
     return { lines, amount, type, height: ROW + (lines.length - 1) * (type.size + 3) };
@@ -34,9 +36,8 @@ export function drawSums(sheet: Sheet, sums: Sums): void {
   turned(sheet, heightOfSums(sheet, sums));
   const start = roomOf(sheet) - WIDTH;
   sheet.y += 8;
-  const rows = rowsOf(sheet, sums);
-  for (const [index, { lines, amount, type, height }] of rows.entries()) {
-    const isTotal = index === rows.length - 1;
+  for (const { lines, amount, type, height } of rowsOf(sheet, sums)) {
+    const isTotal = type === TOTAL;
     if (isTotal) {
       rule(sheet, sheet.y + 2, [start, WIDTH], INK);
       sheet.y += 6;
@@ -44,9 +45,11 @@ export function drawSums(sheet: Sheet, sums: Sums): void {
     for (const [place, line] of lines.entries()) put(sheet, line, [start, WIDTH], sheet.y + 12 + place * (type.size + 3), type);
     put(sheet, amount, [start, WIDTH, true], sheet.y + 12, type);
     sheet.y += height;
-    if (isTotal) rule(sheet, sheet.y + 2, [start, WIDTH], INK);
+    if (!isTotal) continue;
+    rule(sheet, sheet.y + 2, [start, WIDTH], INK);
+    sheet.y += 4;
   }
-  sheet.y += 12;
+  sheet.y += 8;
 }
 
 const SIGNED: [number, number] = [75, 60];

@@ -8,9 +8,9 @@ export const INK: Colour = [18, 33, 58];
 export const WHITE: Colour = [255, 255, 255];
 
 export type Paper = PDFKit.PDFDocument;
-export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper =>
+export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait', size: 'A4' | [width: number, height: number] = 'A4'): Paper =>
   // named because pdfkit's usual font has a large table: reading it takes longer than a short document, which may not need it
-  new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier', bufferPages: true });
+  new PDFDocument({ size, margin: 0, layout, font: 'Courier', bufferPages: true });
 
 /** What was drawn on the first page, as SVG, of papers that somebody wants to see as a picture. */
 const drawings = new WeakMap<Paper, string[]>();
@@ -86,9 +86,16 @@ const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) 
 const NEAREST = new Map(
   'Ɓ:B ɓ:b Ɗ:D ɗ:d Ɛ:E ɛ:e Ƙ:K ƙ:k Ɔ:O ɔ:o Ƴ:Y ƴ:y ≤:<= ≥:>= →:->'.split(' ').map((pair) => pair.split(':') as [string, string]),
 );
+/** No font here has them. Joiners make one emoji out of several. */
+const EMOJI = /[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\ufe0f\u20e3]/u;
+/** Stands for an emoji until it is taken out, together with one of the blanks around it. */
+const GAP = '\ue000';
+const GAPS = /(?<=^| )\ue000[\ue000\u200d]* ?|\ue000[\ue000\u200d]*/g;
+
 /** A letter that no font has stands without its accent: "Kovář" as "Kovar". */
 function printable(sign: string): string {
   if (fontOf(sign) !== undefined || UNSEEN.test(sign)) return sign;
+  if (EMOJI.test(sign)) return GAP;
   const base = NEAREST.get(sign) ?? sign.normalize('NFD')[0]!;
   return fontOf(base) === undefined ? '?' : base;
 }
@@ -102,7 +109,7 @@ interface Run {
 /** A line from left to right, cut where the font or the direction changes. */
 export function runsOf(written: string): Run[] {
   if (isWestern(written)) return [{ text: written }];
-  const line = Array.from(written.normalize('NFC'), printable).join('');
+  const line = Array.from(written.normalize('NFC'), printable).join('').replace(GAPS, '');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
   const runs: { file: string; level: number; places: number[] }[] = [];

@@ -1,9 +1,9 @@
 import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
 import { drawnIn, linesOfPdf } from '../engine/testing';
-import { runsOf } from './paper';
+import { INK, runsOf, WHITE } from './paper';
 import { pdf } from './pdf';
-import { isLight } from './pictures';
+import { plateOf } from './pictures';
 import { broken } from './sheet';
 import { fit, tablePdf } from './table';
 
@@ -12,7 +12,9 @@ it.each([
   // letters stay as they are read: their font turns them around and joins them
   ['علي (Ali) 12', ['12', ' (', 'Ali', ') ', 'علي']],
   ['राजेश Motors', ['राजेश', ' Motors']],
-  ['₹ 5 漢🚗', ['₹', ' 5 ??']],
+  ['₹ 5 漢', ['₹', ' 5 ?']],
+  ['👩🏽‍🔧 ready 👍 at 5 ✅', ['ready at 5 ']],
+  ['✅', []],
   ['ಕನ್ನಡ Ɔkyere', ['ಕನ್ನಡ', ' Okyere']],
   ['Işık Kovář', ['I', 'ş', 'ı', 'k Ková', 'ř']],
 ])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
@@ -27,6 +29,11 @@ it.each([
       .map((run) => run.text)
       .join(''),
   ).toBe(last);
+});
+
+it('a code before an Arabic text stands at its right, where reading begins', () => {
+  const [line = ''] = broken('S-2 زيت', 99, (part) => part.length, true);
+  expect(runsOf(line).at(-1)).toMatchObject({ text: 'S-2' });
 });
 
 it('figures in Arabic are set from the left, also among western words', () => {
@@ -70,11 +77,13 @@ it('a table that was kept as lines keeps its columns', () => {
 });
 
 it.each([
-  ['white letters on nothing', 255, 0, true],
-  ['dark letters on nothing', 20, 0, false],
-  ['dark letters on white', 20, 255, true],
-])('whether a logo needs white behind it on dark paper: %s', (_, letters, alpha, expected) => {
+  ['white letters on nothing', 255, 0, undefined, INK],
+  ['yellow letters on nothing', 200, 0, undefined, undefined],
+  ['dark letters on nothing', 20, 0, WHITE, undefined],
+  ['dark letters on white', 20, 255, undefined, undefined],
+])('what a logo needs behind it on dark and on light paper: %s', (_, letters, alpha, onDark, onLight) => {
   const picture = new PNG({ width: 4, height: 1 });
   picture.data.set([letters, letters, letters, 255, ...Array.from({ length: 3 }, () => [255, 255, 255, alpha]).flat()]);
-  expect(isLight(PNG.sync.write(picture))).toBe(expected);
+  const logo = PNG.sync.write(picture);
+  expect([WHITE, INK].map((ink) => plateOf(logo, ink))).toEqual([onDark, onLight]);
 });

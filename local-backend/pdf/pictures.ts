@@ -1,5 +1,5 @@
 import { PNG } from 'pngjs';
-import { newPaper, place, type Type } from './paper';
+import { type Colour, newPaper, place, type Type, WHITE } from './paper';
 import { leftOf, linesIn, put, roomOf, type Sheet, turned } from './sheet';
 
 export interface Picture {
@@ -29,9 +29,8 @@ export function isDrawable(picture?: Picture): picture is Picture & { bytes: Buf
   }
 }
 
-/** Whether what one sees of a picture is light: on dark ground it needs nothing behind it. */
-export function isLight(bytes: Buffer): boolean {
-  if (bytes[0] === 0xff) return false;
+/** How light a picture looks, and how much of its place it covers: from 0 to 1. */
+function looksOf(bytes: Buffer): { light: number; cover: number } {
   const { data } = PNG.sync.read(bytes, { checkCRC: false });
   let [light, seen] = [0, 0];
   for (let at = 0; at < data.length; at += 4) {
@@ -39,7 +38,16 @@ export function isLight(bytes: Buffer): boolean {
     light += ((data[at]! + data[at + 1]! + data[at + 2]!) / 3) * alpha;
     seen += alpha;
   }
-  return light > 170 * seen;
+  return { light: light / seen / 255, cover: (seen * 4) / data.length / 255 };
+}
+
+/** The colour that a logo needs behind it to be seen. `ink`: that of the letters beside it, which are white on dark paper. */
+export function plateOf(bytes: Buffer, ink: Colour): Colour | undefined {
+  const isDark = ink.join() === WHITE.join();
+  const { light, cover } = bytes[0] === 0xff ? { light: 0, cover: 1 } : looksOf(bytes);
+  if (isDark) return light > 0.67 ? undefined : WHITE;
+  // a logo that fills its place brings its own background
+  return light > 0.9 && cover < 0.8 ? ink : undefined;
 }
 
 export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
@@ -67,7 +75,7 @@ export function drawPictures(sheet: Sheet, { pictures }: Pictures): void {
   }
 
   for (const { caption, address } of pictures.filter((picture) => !drawable.includes(picture))) {
-    const lines = linesIn(sheet, `${caption}: ${address}`, room, CAPTION);
+    const lines = linesIn(sheet, [caption, address].filter(Boolean).join(': '), room, CAPTION);
     const height = lines.length * LEADING + 4;
     turned(sheet, height);
     writeLines(lines, 0, room);

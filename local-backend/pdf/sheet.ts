@@ -44,16 +44,18 @@ export const rule = (sheet: Sheet, y: number, [start, width]: Place = [0, roomOf
   fill(sheet.paper, leftOf(sheet, start, width), y, width, 0.6, colour);
 
 /** The lines of a text. Long ones break between their words, and a word that is too long for a line anywhere. */
-export const broken = (text: string, room: number, measure: (text: string) => number): string[] =>
+export const broken = (text: string, room: number, measure: (text: string) => number, isFromRight = false): string[] =>
   text
     .replaceAll('\t', ' ')
     .split(/\r\n?|\n/)
-    .flatMap((line) => brokenLine(line, room, measure));
-export const linesIn = ({ paper }: Sheet, text: string, room: number, type: Type) =>
-  broken(text, room, (part) => widthOf(paper, part, type));
+    // among Arabic texts one that begins with a western code is read from the right, too
+    .flatMap((line) => brokenLine(isFromRight && ARABIC.test(line) ? `\u200f${line}` : line, room, measure));
+export const linesIn = ({ paper, isFromRight }: Sheet, text: string, room: number, type: Type) =>
+  broken(text, room, (part) => widthOf(paper, part, type), isFromRight);
 
+const ARABIC = /[\u0590-\u08ff]/;
 /** Of which the direction of a text depends. */
-const LETTER = /[A-Za-z\u0590-\u08ff]/g;
+const LETTER = /[A-Za-z\u0590-\u08ff\u200f]/g;
 
 function brokenLine(text: string, room: number, measure: (text: string) => number): string[] {
   const lines: string[] = [];
@@ -75,7 +77,7 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
     }
   }
   lines.push(line);
-  if (!/[\u0590-\u08ff]/.test(text)) return lines;
+  if (!ARABIC.test(text)) return lines;
   // what follows a break goes on in the direction of the whole, and a figure there belongs to the word before it
   const isArabic = (letter = '') => letter >= '\u0590';
   const way = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';

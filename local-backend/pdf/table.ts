@@ -1,5 +1,5 @@
 import { bytesOf, newPaper, type Type, widthOf } from './paper';
-import { broken, FAINT, put, roomOf, rule, type Sheet, turned } from './sheet';
+import { FAINT, linesIn, put, roomOf, rule, type Sheet, turned } from './sheet';
 
 export interface Column {
   name: string;
@@ -75,7 +75,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
   const whole = sum(widths) + gap * (columns.length - 1);
 
   const height = (cells: string[][]) => Math.max(...cells.map(({ length }) => length)) * leading + padding;
-  const breakUp = (row: string[], of: typeof plain) => row.map((cell, index) => broken(cell, widths[index]! + 0.01, of));
+  const breakUp = (row: string[], type: Type) => row.map((cell, index) => linesIn(sheet, cell, widths[index]! + 0.01, type));
   const draw = (cells: string[][], type: Type) => {
     let start = 0;
     for (const [index, lines] of cells.entries()) {
@@ -86,7 +86,7 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
     sheet.y += height(cells);
     rule(sheet, sheet.y, [0, whole]);
   };
-  const head = breakUp(heads, small);
+  const head = breakUp(heads, HEAD);
   const drawHead = () => heads.some(Boolean) && draw(head, HEAD);
   const add = (cells: string[][], type: Type, below = 0) => {
     if (turned(sheet, height(cells) + below)) drawHead();
@@ -101,8 +101,8 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
     sheet.y += 6;
   }
   drawHead();
-  for (const [index, row] of rows.entries()) add(breakUp(row, plain), TEXT, !total && index === rows.length - 1 ? after : 0);
-  if (total) add(breakUp(total, strong), STRONG, after);
+  for (const [index, row] of rows.entries()) add(breakUp(row, TEXT), TEXT, !total && index === rows.length - 1 ? after : 0);
+  if (total) add(breakUp(total, STRONG), STRONG, after);
 }
 
 /** Tables under a title, which lie across. */

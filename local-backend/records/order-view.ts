@@ -4,10 +4,11 @@ import { round } from '#rules/money/rounding';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
-import { kind, numbers, text } from '../engine/records';
+import { kind, numbers, read, text } from '../engine/records';
 import { lapsedPaidWith } from '../lapsing-points';
 import { tag } from '../lists';
 import { discountOf } from '../money';
+import { insurerDetails } from '../world';
 import { customer, customerView, insurer } from './customers';
 import { invoice, invoicesOf, type Invoice } from './invoices';
 import { billedLines, linesOf, order, type Order } from './orders';
@@ -75,8 +76,7 @@ export function insuranceOf({ store }: Call, { user_car_id = 0, insurance_compan
   const car = store.get(userCar, user_car_id);
   const company = insurance_company_id === car?.insurance_company_id ? undefined : store.get(insurer, insurance_company_id);
   if (!company) return car;
-  const { insurance_company_name: insurance_company, insurance_company_gstin, insurance_company_address } = company;
-  return { insurance_company, insurance_company_gstin, insurance_company_address, insurance_number: undefined };
+  return { ...read(insurerDetails, company), insurance_company: company.insurance_company_name, insurance_number: undefined };
 }
 
 export const NOT_PAID = 'This order is not paid yet';

@@ -182,7 +182,7 @@ export interface Order extends OrderBase {
   /** Points among the payments that have lapsed since: nobody gets them back. Older backends leave it out. */
   lapsed_points?: number;
   /** The insurer who has paid for it. The vehicle may have another one by now. */
-  insured_by?: Pick<UserCar, 'insurance_company' | 'insurance_number' | 'insurance_company_gstin' | 'insurance_company_address'>;
+  insured_by?: Partial<UserCar>;
   /** Lines of which something came back: they stay on the bill as they were billed, only their quantity can be raised. */
   billed_lines?: (PartBreakupItem | ServiceBreakupItem)[];
   /** Address of the estimate. */

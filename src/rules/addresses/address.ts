@@ -50,7 +50,7 @@ function spelled<R extends object>(names: Partial<Record<keyof Address, keyof R 
   const written = parts.filter(([part]) => part in ADDRESS_NAMES) as [AddressPart, keyof R][];
   return {
     names: Object.fromEntries(written.map(([part, name]) => [name, ADDRESS_NAMES[part]])) as Partial<Record<keyof R, string>>,
-    of: (record: Partial<R>): Address => Object.fromEntries(parts.map(([part, name]) => [part, record[name]])),
+    of: (record: Partial<Record<keyof R, unknown>>): Address => Object.fromEntries(parts.map(([part, name]) => [part, record[name]])),
     in: (address: Address) => Object.fromEntries(parts.map(([part, name]) => [name, address[part]])) as Partial<R>,
   };
 }
@@ -89,3 +89,31 @@ export const insurerAddress = spelled<InsuranceCompany>({
   postal_code: 'insurance_company_pincode',
   country_code: 'insurance_company_country_code',
 });
+
+/** Countries that write the postal code before the city. Most of them also write the house number behind the street. */
+const CODE_FIRST = 'AD BE CH DE DK ES FR IT KW MA MX MY NL NO PH PL PT SE TR'.split(' ');
+
+type Part = string | null | undefined;
+const join = (sign: string, parts: Part[]) => parts.flatMap((part) => part?.trim() || []).join(sign);
+/** Whether an address names this part already. "12, MG Road" names "MG Road", but not "1". */
+function names(line: Part, part: Part): boolean {
+  const words = (text: Part) => ` ${join(' ', (text ?? '').toLowerCase().split(/[^\p{L}\p{M}\p{N}]+/u))} `;
+  return words(line).includes(words(part));
+}
+
+/** An address as it stands on paper: street, then place. People often type a whole address in one line: its parts aren't said again. */
+export function addressLines({ line, street, city, postal_code, ...address }: Address, garageCountry = ''): string[] {
+  const { building_number, additional_street, neighbourhood, state, additional_number, country_code } = address;
+  const isCodeFirst = CODE_FIRST.includes(country_code || garageCountry);
+  const house = join(' ', isCodeFirst ? [street, building_number] : [building_number, street]);
+  const typed = names(house, line) ? '' : line;
+  const isNew = (part: Part) => !!part && !names(typed, part);
+  // the mark keeps the two numbers in their order among Arabic words
+  const code = postal_code && additional_number ? `\u200e${postal_code}-${additional_number}` : postal_code;
+  const region = state === city ? '' : state;
+  const place = isCodeFirst ? join(', ', [join(' ', [code, city]), region]) : join(' ', [join(', ', [city, region]), code]);
+  return [
+    join(', ', [typed, isNew(street) || isNew(building_number) ? house : '', ...[additional_street, neighbourhood].filter(isNew)]),
+    isNew(city) || isNew(postal_code) ? place : '',
+  ].filter(Boolean);
+}

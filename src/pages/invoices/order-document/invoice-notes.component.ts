@@ -4,6 +4,7 @@ import { t } from '#core/words/translation';
 /** What the garage tells beside the figures of an invoice. */
 @Component({
   selector: 'app-invoice-notes',
+  styles: ':host { display: block }',
   template: `
     @for (note of notes(); track note.heading) {
       <section>

@@ -6,16 +6,13 @@ import type { CustomerData } from '#backend/customers';
 import type { OrderRequest } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { InvoiceType } from '#backend/words';
-import { formatAmount } from '#rules/money/rounding';
+import { addressLines, garageAddress } from '#rules/addresses/address';
+import { formatAmount, round } from '#rules/money/rounding';
 import '../icons';
 import { ItemTableComponent } from './item-table.component';
+import { customerParty, type Party, taxNumberText } from './parties';
 import { printedSums } from './printed-sums';
 import { type Sum, SumsComponent } from './sums.component';
-
-export interface Party {
-  heading: string;
-  lines: (string | null | undefined)[];
-}
 
 /** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content; further tables take the attribute `items`. */
 @Component({
@@ -27,6 +24,8 @@ export interface Party {
 export class OrderDocumentComponent {
   readonly garage = inject(StorageService).get('GARAGE_INFO');
   readonly t = t;
+  readonly taxNumberText = taxNumberText;
+  readonly address = this.garage ? addressLines(garageAddress.of(this.garage), this.garage.country_code) : [];
 
   readonly title = input.required<string>();
   /** Over the date and the amount. */
@@ -42,19 +41,29 @@ export class OrderDocumentComponent {
   readonly adjustment = input(0);
   /** What is to be paid. */
   readonly total = input.required<number>();
+  /** In advance. */
+  readonly paid = input(0);
   /** Whose bill it is, where that isn't the customer's alone: with the payer and what their share comes to. */
   readonly side = input<InvoiceType>();
   readonly payer = input<Party>();
   readonly sums = input<Sum[]>();
 
   readonly parties = computed((): Party[] => {
-    const [customer, vehicle] = [this.customer(), this.vehicle()];
+    const vehicle = this.vehicle();
     return [
-      this.payer() ?? { heading: t('Customer'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
+      this.payer() ?? customerParty(this.customer(), this.garage?.country_code),
       ...(vehicle ? [{ heading: t('Vehicle'), lines: [vehicle.display_name, vehicle.reg_number, this.odometer()] }] : []),
       { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
     ];
   });
+  readonly payments = computed((): Sum[] => {
+    const due = round(this.total() - this.paid());
+    return [
+      { name: t('Paid'), amount: this.paid() },
+      due < 0 ? { name: t('Paid too much'), amount: -due } : { name: t('Still to be paid'), amount: due },
+    ];
+  });
+
   readonly printed = computed(() => printedSums(this.order(), this.side()));
   /** What came back of an order keeps its tax, though the garage has switched taxes off since. */
   readonly isTaxed = computed(() => !!this.garage?.is_tax_applicable || !!this.printed().order.sums.tax);

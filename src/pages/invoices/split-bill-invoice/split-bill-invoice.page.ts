@@ -59,7 +59,7 @@ export default class SplitBillInvoicePage {
   readonly odometer = this.odometerText();
 
   readonly side = signal<InvoiceType>('CUSTOMER');
-  readonly payer = computed(() => payerOf(this.given!, this.side()));
+  readonly payer = computed(() => payerOf(this.given!, this.side(), this.garage));
   readonly sums = computed(() => {
     const isTaxed = !!this.garage.is_tax_applicable || !!this.bill![this.side()].order.tax;
     return sumsOf(this.given!, this.bill!, this.side(), isTaxed);

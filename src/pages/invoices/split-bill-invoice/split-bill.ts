@@ -8,7 +8,7 @@ import type { InvoiceType } from '#backend/words';
 import { dueOfSide } from '#rules/money/due';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '#rules/money/split';
-import type { Party } from '../order-document/order-document.component';
+import { customerParty, insurerParty, type Party } from '../order-document/parties';
 import { printedSums } from '../order-document/printed-sums';
 import type { Sum } from '../order-document/sums.component';
 
@@ -18,22 +18,8 @@ export const billOf = ({ create_order_data: { services_break_up, parts_break_up 
   splitBill(services_break_up, parts_break_up, charges);
 
 /** Who pays this side of the bill. */
-export function payerOf({ user_data, vehicle_data, order }: Given, side: InvoiceType): Party {
-  if (side === 'CUSTOMER') return { heading: t('Customer'), lines: [user_data.display_name, user_data.mobile_number, user_data.email] };
-  const {
-    insurance_company,
-    insurance_number,
-    insurance_company_gstin: taxNumber,
-    insurance_company_address: address,
-  } = order?.insured_by ?? vehicle_data ?? {};
-  const lines = [
-    insurance_company,
-    insurance_number,
-    taxNumber && `${t('Tax no.')}: ${taxNumber}`,
-    address && `${t('Address')}: ${address}`,
-  ];
-  return { heading: t('Insurance company'), lines };
-}
+export const payerOf = ({ user_data, vehicle_data, order }: Given, side: InvoiceType, { country_code }: Garage): Party =>
+  side === 'CUSTOMER' ? customerParty(user_data, country_code) : insurerParty(order?.insured_by ?? vehicle_data ?? {}, country_code);
 
 /** What one side's share comes to, and what salvage and deductibles make of it. */
 export function sumsOf(

@@ -1,0 +1,58 @@
+import { readFileSync } from 'node:fs';
+import { bytesOf, type Colour, fill, INK, newPaper, place, type Type, WHITE, widthOf, write } from './paper';
+import { broken } from './sheet';
+
+/** For the windscreen. */
+export interface Sticker {
+  plate: string;
+  /** When the vehicle is due. */
+  due: string[];
+  garage: string[];
+  strip: string;
+}
+
+/** 80 mm. */
+const WIDTH = 227;
+const MARGIN = 16;
+const ROOM = WIDTH - 2 * MARGIN;
+const ICONS: [number, number] = [82, 24];
+const RED: Colour = [223, 49, 30];
+const PLATE: Type = { font: 'Helvetica-Bold', size: 20 };
+const DUE: Type = { font: 'Helvetica-Bold', size: 11 };
+const GARAGE: Type = { font: 'Helvetica', size: 9 };
+const STRIP: Type = { font: 'Helvetica-Bold', size: 10, colour: WHITE };
+
+const leadingOf = ({ size }: Type) => size * 1.5;
+
+const picture = (name: string) => readFileSync(new URL(`../../src/assets/icon/${name}.png`, import.meta.url));
+
+/** As the app shows it, and as high as its texts need. */
+export function stickerPdf({ plate, due, garage, strip }: Sticker): Buffer {
+  const measured = newPaper();
+  const set = (texts: string[], type: Type) =>
+    texts.flatMap((text) => broken(text, ROOM, (part) => widthOf(measured, part, type))).map((line) => ({ line, type }));
+  const [plates, dues, garages] = [set([plate], PLATE), set(due, DUE), set(garage, GARAGE)];
+  const height = 102 + [...plates, ...dues, ...garages].reduce((sum, { type }) => sum + leadingOf(type), 0);
+
+  const paper = newPaper('portrait', [WIDTH, height]);
+  paper.image(picture('sticker'), 0, 0, { width: WIDTH, height });
+  let y = 14;
+  const centre = (lines: typeof dues) => {
+    for (const { line, type } of lines) {
+      y += leadingOf(type);
+      const width = widthOf(paper, line, type);
+      write(paper, line, (WIDTH - width) / 2, y, type);
+      if (type === PLATE) fill(paper, (WIDTH - width) / 2, y + 3, width, 1.2, INK);
+    }
+  };
+  centre(plates);
+  place(paper, picture('due-s'), (WIDTH - ICONS[0]) / 2, y + 11, ICONS);
+  y += ICONS[1] + 13;
+  centre(dues);
+  y += 4;
+  centre(garages);
+  y += 10;
+  fill(paper, MARGIN, y, ROOM, 22, RED);
+  centre(set([strip], STRIP));
+  return bytesOf(paper);
+}
