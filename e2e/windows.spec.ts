@@ -124,6 +124,25 @@ test('nothing opens for an answer without a body, and the user is told', { tag: 
   }
 });
 
+test('a document is shared as a file, or by its address where the browser shares no files', async ({ page }) => {
+  await openAs(page);
+  await openOrder(page, 'IN_PROGRESS');
+  const shared = async (canShare: boolean) => {
+    const given = page.evaluate(
+      (can) =>
+        new Promise<string | undefined>((take) => {
+          const share = ({ files, url }: ShareData) => Promise.resolve(take(files?.[0]?.name ?? url));
+          Object.assign(navigator, { canShare: () => can, share });
+        }),
+      canShare,
+    );
+    await press(page, 'Share: Repair order');
+    return given;
+  };
+  expect(await shared(true)).toMatch(/^estimate-\d+\.pdf$/);
+  expect(await shared(false)).toMatch(/^http:.*\/estimate-/);
+});
+
 test('a table that a question stands before opens once, within the answer', async ({ page }) => {
   await answerOutside(page);
   await holdBackLateWindows(page);

@@ -12,7 +12,7 @@ import { choose, oldestFirst, refined, search } from './engine/search';
 import { type Audited, flag, kind, number, read, texts } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
-import { messageText } from './messages';
+import { letter } from './messages';
 import { packageView, servicePackage } from './packages';
 import { appointment, type Appointment } from './records/appointments';
 import { part, partView, service, serviceView } from './records/catalogue';
@@ -74,7 +74,7 @@ function checkDay(call: Call, { scheduled_date }: Partial<Appointment>): void {
 
 function tellCustomer(call: Call, { appointment_id, customer_id, appointment_status = '' }: Appointment): void {
   const name = appointment_status === 'SCHEDULED' ? 'REQUESTED' : appointment_status;
-  notify(call, customer_id, name, () => messageText(call, name, { appointment_id, customer_id }));
+  notify(call, customer_id, name, () => letter(call, name, { appointment_id, customer_id }));
 }
 
 function createAppointment(call: Call) {

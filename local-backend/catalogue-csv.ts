@@ -3,13 +3,13 @@ import { partsTable, stockTable } from './csv/parts';
 import { servicesTable } from './csv/services';
 import { customerPartsTable, customerServicesTable, vendorTable } from './csv/prices';
 import { accept, upload } from './csv/uploads';
-import { send } from './engagement';
 import { page, type Requests, type Rule } from './engine/answers';
 import { find, garageOf, type Call } from './engine/call';
 import { among, where } from './engine/filters';
 import { search } from './engine/search';
 import { asText, ignored, numbers, read, texts, type RecordOf } from './engine/records';
 import { keepFile } from './files';
+import { send } from './mail';
 import { customer } from './records/customers';
 import { vendor } from './records/vendors';
 

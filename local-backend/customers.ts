@@ -1,6 +1,5 @@
 import { paymentsOfSide, returnedAmount, sumDues } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
-import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, idList, type Call } from './engine/call';
 import { among, lookingAt, plateFit, textFit } from './engine/filters';
@@ -11,6 +10,7 @@ import { sum } from './money';
 import { checkPercent } from './price-limits';
 import { credit, type Credit, customer, type Customer, customerView, insurer } from './records/customers';
 import { insuredOrders, invoice } from './records/invoices';
+import { message } from './records/messages';
 import { creditUsed, sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { payment } from './records/payments';

@@ -5,11 +5,10 @@ import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
 import { briefs, refined, search } from './engine/search';
-import { checkLinks } from './engine/links';
 import { ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
-import { post } from './mail';
-import { messageText } from './messages';
+import { send } from './mail';
+import { letter, type Letter } from './messages';
 import { sum } from './money';
 import { customer, customerView } from './records/customers';
 import { review } from './records/order-view';
@@ -17,31 +16,20 @@ import { order, type Order } from './records/orders';
 import { reminders } from './reminders';
 import { wallets } from './wallets';
 
-export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
-
-/** What is sent lies here and in the customer's history. Mails leave this machine where a server for them is set, all others never do. */
-export function send(call: Call, values: Partial<RecordOf<typeof message>>): void {
-  checkLinks(call, values);
-  const { message_id } = call.store.add(message, { garage_id: call.garage_ids[0], created_at: utcNow(), ...values });
-  if (values.channel !== 'EMAIL') return;
-  // a request that fails after this has sent nothing
-  setImmediate(() => {
-    if (call.store.isOpen && call.store.get(message, message_id)) post(call, values);
-  });
-}
-
 const numberOf = ({ store }: Call, customer_id = 0) => store.get(customer, customer_id)?.mobile_number;
 
 /** Tells the customer, when the request says so. */
-export function notify(call: Call, customer_id: number | undefined, type: string, text: () => string): void {
-  if (numberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, text);
+export function notify(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
+  if (numberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, write);
 }
 
-/** Sends the customer what a user has asked to be sent. */
-export function sendTo(call: Call, customer_id: number | undefined, type: string, text: () => string): void {
-  const to = numberOf(call, customer_id);
-  if (!to) throw new Refusal('This customer has no phone number');
-  send(call, { channel: 'SMS', type, to, data: text(), customer_id });
+/** Sends the customer what a user has asked to be sent: as a text message, and by mail to those who have an address. */
+export function sendTo(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
+  const { mobile_number, email } = call.store.get(customer, customer_id ?? 0) ?? {};
+  if (!mobile_number) throw new Refusal('This customer has no phone number');
+  const { text: data, linked, papers } = write();
+  send(call, { channel: 'SMS', type, to: mobile_number, data: linked, customer_id });
+  if (email) send(call, { channel: 'EMAIL', type, to: email, data, papers, customer_id });
 }
 
 function sendAsAsked(call: Call): void {
@@ -98,7 +86,7 @@ function resendFeedback(call: Call): void {
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
   askForFeedback(call, one);
-  sendTo(call, one.customer_id, 'FEEDBACK', () => messageText(call, 'COMPLETED', one));
+  sendTo(call, one.customer_id, 'FEEDBACK', () => letter(call, 'COMPLETED', one));
 }
 
 /** What the customer does behind the link that was sent after the work. */
@@ -132,11 +120,8 @@ export const engagement: Requests = {
   ),
   'POST oms/order_feedback': resendFeedback,
   'POST _test/feedback/:id': open(answerFeedback),
-  'GET oms/template/whatsapp': plainText((call) =>
-    messageText(
-      call,
-      call.query['name'] ?? '',
-      read(numbers('customer_id vehicle_id order_id inspection_id appointment_id purchase_id'), call.query),
-    ),
-  ),
+  'GET oms/template/whatsapp': plainText((call) => {
+    const subject = read(numbers('customer_id vehicle_id order_id inspection_id appointment_id purchase_id'), call.query);
+    return letter(call, call.query['name'] ?? '', subject).linked;
+  }),
 };

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { fileName } from '#rules/files/file-name';
 import { plainText, type Requests } from './engine/answers';
 import { beside } from './engine/beside';
 import type { Call } from './engine/call';
@@ -99,7 +100,12 @@ export interface KeptFile extends ArchivedFile {
 export function keptFile({ store }: Call, address: string): KeptFile | undefined {
   const key = keyOf(address);
   const file = store.file(key);
-  return file && { name: key.replace(/^.*\//, ''), ...opened(store, file) };
+  return file && { name: fileName(key), ...opened(store, file) };
+}
+/** The same for a mail. `origin`: where this service is found. Large documents are drawn beside the others. */
+export async function fileToSend(store: Store, address: string, origin: string): Promise<KeptFile | undefined> {
+  const file = await openFile(store, keyOf(address), origin);
+  return file && { name: fileName(file.key), ...file };
 }
 
 /**

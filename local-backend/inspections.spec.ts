@@ -9,7 +9,8 @@ interface Inspection {
   inspection_groups: { group_id: number; group_name: string; inspection_tasks: { task_id: number; task_desc: string }[] }[];
 }
 
-const { app, ask, signIn } = startForTest();
+// customers reach it: what is sent has links
+const { app, ask, signIn } = startForTest(undefined, undefined, { address: 'https://garage.example' });
 const { headers } = await signIn('anita');
 
 test('an inspection grows out of a checklist, keeps its wording, and only the customer approves it', async () => {
@@ -41,7 +42,7 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const address = `PUT oms/inspection/${made.inspection_id}`;
   const { body: updated } = await ask<Inspection & { inspection_pdf: string }>(address, update, headers);
   expect(updated).toMatchObject({ status: 'CREATED', inspection_number: latest.inspection_list[0]!.inspection_number + 1 });
-  expect(updated.inspection_pdf).toMatch(/^http:.*\/files\/1\/inspection-\d+-[\da-f-]{36}\.pdf$/);
+  expect(updated.inspection_pdf).toMatch(/^https:.*\/files\/1\/inspection-\d+-[\da-f-]{36}\.pdf$/);
   expect(updated.inspection_groups[1]!.inspection_tasks).toHaveLength(4);
   const { is_approved, ...shown } = item;
   expect(updated.inspection_groups[1]!.inspection_tasks[2]).toMatchObject({

@@ -8,7 +8,7 @@ import { anything, flag, ignored, kind, listOf, number, numbers, read, record, t
 import { utcNow } from './engine/times';
 import { healthCards } from './health-cards';
 import { printInspection } from './inspection-document';
-import { messageText } from './messages';
+import { letter } from './messages';
 import { customer, customerView } from './records/customers';
 import { checklist, inspection, type Inspection } from './records/inspections';
 import { userCar } from './records/vehicles';
@@ -132,8 +132,7 @@ function printed(call: Call, one: Inspection): Inspection {
 
 /** Sends the customer the document, where there is one. */
 function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection, tell = notify): void {
-  if (inspection_pdf)
-    tell(call, customer_id, 'INSPECTION', () => messageText(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
+  if (inspection_pdf) tell(call, customer_id, 'INSPECTION', () => letter(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
 }
 
 function saved(call: Call, one: Inspection) {

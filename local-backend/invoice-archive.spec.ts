@@ -33,7 +33,7 @@ test('an archive holds the documents of the period, for one customer only theirs
     const { rawPayload } = await app.inject({ url: new URL(mail!.data).pathname, headers });
     // the names at the end of the file, where programs look for them
     const index = rawPayload.toString('latin1').split('PK\x01\x02').slice(1);
-    return index.map((entry) => /invoice-(\d+)-[\da-f-]{36}\.pdf/.exec(entry)!);
+    return index.map((entry) => /invoice-(\d+)\.pdf/.exec(entry)!);
   };
   const all = await namesFor(period);
   expect(new Set(all.map(([name]) => name)).size).toBe(all.length);

@@ -5,7 +5,6 @@ import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
 import { awaitsParts, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { printInvoice } from './documents';
-import { send } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, garageOf, type Call } from './engine/call';
@@ -15,6 +14,8 @@ import { findable, lookThrough, refined, search } from './engine/search';
 import { anything, type Audited, flag, numbers, read } from './engine/records';
 import { zip } from './engine/zip';
 import { keptFile, newFile } from './files';
+import { languageOf } from './language';
+import { send } from './mail';
 import { madeLater } from './making';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -149,14 +150,14 @@ const insured = refined(billed, (orders) => orders.filter(({ insurance_invoice_i
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) => insured(call).filter((one) => sideOf(call, one, 'INSURANCE').due > 0);
 
-const makeArchive = madeLater<{ invoice_ids: number[]; to: string }>('invoice archive', {
+const makeArchive = madeLater<{ invoice_ids: number[]; to: string; subject?: string }>('invoice archive', {
   make(call, { invoice_ids }) {
     const documents = call.store.read(invoice, invoice_ids).flatMap(({ invoice_link = '' }) => keptFile(call, invoice_link) ?? []);
     // whoever knows the address may read it, so nobody can guess it
     return [newFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents))];
   },
-  take(call, { to }, links = []) {
-    for (const data of links) send(call, { channel: 'EMAIL', type: 'INVOICES', to, data });
+  take(call, { to, subject }, links = []) {
+    for (const data of links) send(call, { channel: 'EMAIL', type: 'INVOICES', to, subject, data });
   },
 });
 
@@ -170,7 +171,10 @@ function sendArchive(call: Call): void {
   if (!invoice_ids.length) throw new Refusal('There are no invoices in this period');
   const to = call.user.email || garageOf(call).email;
   if (!to) throw new Refusal('Please add an email address to your profile first');
-  makeArchive(call, { invoice_ids, to });
+  const { t, localDay } = languageOf(call);
+  const { date_from, date_to } = call.query;
+  const days = [...new Set([date_from, date_to])].flatMap((time) => (time ? localDay(time) : []));
+  makeArchive(call, { invoice_ids, to, subject: `${t('Invoice archive')} ${days.join(' – ')}` });
 }
 
 export const invoices: Requests = {

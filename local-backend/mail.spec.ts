@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
+import { later, localToUtc, utcNow } from './engine/times';
 import { people } from './sample/people';
 
 /** A mail server that takes each mail, or refuses each user. */
@@ -32,7 +33,10 @@ const answerTo = (line: string) => {
 };
 server.listen(0, '127.0.0.1');
 await once(server, 'listening');
-afterAll(() => server.close());
+afterAll(() => {
+  vi.useRealTimers();
+  server.close();
+});
 
 const told: string[] = [];
 const mailServer = `smtp://desk%40garage.example:s3cret@127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -54,6 +58,64 @@ test('an archive goes out with its mail, and a refusal is told without the passw
   await vi.waitFor(() => expect(told.some((line) => line.includes(people.anita.email))).toBe(true), 10_000);
   expect(told.join()).toContain('535');
   expect(told.join()).not.toContain('s3cret');
+});
+
+/** A customer with an email address, and a vehicle. */
+async function withCustomer(space: string) {
+  const { ask, signIn } = start({ mailServer });
+  const { headers } = await signIn('anita', space);
+  const send = async <T = Record<string, number>>(address: string, body?: object) => (await ask<T>(address, body, headers)).body;
+  const person = { display_name: 'Asha', mobile_number: '919000000077', email: `${space}@customer.example`, garage_id: 1 };
+  const { user_id: customer_id } = await send('POST customer/customer', person);
+  const { user_car_id } = await send(`POST customer/customer/${customer_id}/user_car`, { reg_number: 'KA01ZZ7', display_name: 'Alto' });
+  const received = () => mails.filter((mail) => mail.includes(`To: ${person.email}`));
+  return { send, customer_id, user_car_id, received };
+}
+
+test('whoever is told of a bill gets it with the mail, from the garage', async () => {
+  refuses = false;
+  const { send, customer_id, user_car_id, received } = await withCustomer('billed');
+  const services_break_up = [{ service_name: 'Polish', quantity: 1, unit_price: 500 }];
+  const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up };
+  const { order_id } = await send('POST oms/order/order', order);
+  await send('POST oms/invoice?is_notification_required=true', { order_id });
+  await vi.waitFor(() => expect(received()).toHaveLength(1), 10_000);
+  expect(received()[0]).toMatch(/^From: Shree Ganesh Motors <desk@garage.example>/m);
+  expect(received()[0]).toMatch(/^Reply-To: service@shreeganeshmotors.example/m);
+  expect(received()[0]).toContain('The work on your Alto KA01ZZ7 is billed. To be paid: INR 500.00');
+  expect(received()[0]).toMatch(/filename=invoice-\d+\.pdf/);
+});
+
+test('a reminder goes out once its time has come and the server takes it, unless its service was done meanwhile', async () => {
+  const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('reminded');
+  const next_schedule = `${later(utcNow(), 24 * 5).slice(0, 10)}T11:00:00`;
+  const remind = async (message?: string) =>
+    (await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule, message }))['reminder_id']!;
+  const [done, other] = [await remind('Done'), await remind()];
+  const sent = async () =>
+    (
+      await send<{ reminder_responses: { is_sent: boolean }[] }>(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${other}`)
+    ).reminder_responses.map(({ is_sent }) => is_sent);
+  const goTo = (hours: number) =>
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${later(localToUtc(next_schedule, 'Asia/Kolkata'), hours)}Z`) });
+
+  refuses = true;
+  goTo(-47);
+  await send('POST _test/remind');
+  await vi.waitFor(() => expect(told.at(-1)).toMatch(/wait for their server: 2\. .*535/), 10_000);
+  expect(await sent()).toEqual([false, false]);
+
+  refuses = false;
+  await send(`PUT customer/reminder/${done}`, { service_availed: true });
+  await send('POST _test/remind');
+  await vi.waitFor(async () => expect(await sent()).toEqual([true, false]), 10_000);
+  await send('POST _test/remind');
+  goTo(-23);
+  await send('POST _test/remind');
+  await vi.waitFor(async () => expect(await sent()).toEqual([true, true]), 10_000);
+  expect(received()).toHaveLength(2);
+  expect(received()[0]).toContain('Your Alto KA01ZZ7 is due for a service on');
+  vi.useRealTimers();
 });
 
 test('a mail server that never answers holds up the end of the service for a moment only', async () => {

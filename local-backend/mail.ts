@@ -2,24 +2,32 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
 import { garage } from './engine/accounts';
-import type { Call } from './engine/call';
+import { callIn, type Call } from './engine/call';
 import { DataFault } from './engine/data-file';
+import { checkLinks } from './engine/links';
 import type { Store } from './engine/store';
-import { keptFile, toClient } from './files';
+import { later, utcNow } from './engine/times';
+import { fileToSend, toClient } from './files';
 import { languageOf } from './language';
+import { message, type Message } from './records/messages';
 
 /** How the mails of a service leave it. */
 export interface PostOffice {
   /** Address of a mail server, with its user and password: "smtp://user:password@mail.example:587". Without one they are printed. */
   server?: string;
-  /** Of this service, for the links that are printed. */
+  /** Of this service, for the links to it. */
   address: string;
   print: (line: string) => void;
-  /** Who gets the mails on their way. */
-  underway: Map<Promise<void>, string>;
+  /** The mails on their way. */
+  underway: Map<Promise<void>, Message>;
+  isClosed?: boolean;
 }
 const offices = new WeakMap<Store, PostOffice>();
 export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
+
+export const hasMailServer = (store: Store) => !!offices.get(store)?.server;
+/** Whether the links to this service also open for customers. Others lead to this machine, or into the garage's own network. */
+export const opensOutside = (store: Store) => !!offices.get(store)?.address.startsWith('https:');
 
 /** Refuses an address at the start that would only fail with the first mail. It isn't repeated: it may hold a password. */
 export function checkMailServer(address: string | undefined): void {
@@ -39,68 +47,148 @@ export function checkMailServer(address: string | undefined): void {
   );
 }
 
-interface Mail {
-  type?: string;
-  to?: string;
-  /** A text, or the address of a kept file. */
-  data?: string;
-}
-
-/** All others bear the garage's name. */
+/** What the mails are about, by their type. All others bear the garage's name alone. */
 const SUBJECTS: Record<string, string | undefined> = {
+  CREATED: text('Service estimate'),
+  IN_PROGRESS: 'IN_PROGRESS',
+  ON_HOLD: 'ON_HOLD',
+  VEHICLE_READY: text('Vehicle ready'),
+  PAYMENT_DUE: text('Service invoice'),
+  PAYMENT_DONE: text('Receipt'),
+  PAID_BACK: text('Receipt'),
+  CANCELLED: 'CANCELLED',
+  REQUESTED: text('Your appointment'),
+  CONFIRMED: text('Your appointment'),
+  INSPECTION: text('Inspection'),
   REMINDER: text('Service reminder'),
   INVOICES: text('Invoice archive'),
   CSV: text('Table as CSV'),
   CODE: text('Verification code'),
 };
 
-/** Of a file, in bytes. On its way it grows by a third, and mail servers refuse what is larger than 20 to 25 MB. */
+/** Of all files of a mail, in bytes. On its way it grows by a third, and mail servers refuse what is larger than 20 to 25 MB. */
 const MOST_ATTACHED = 15_000_000;
 const TOO_LARGE = text('This file is too large for a mail. Please choose fewer days.');
+const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Please ask us for it.');
 
-/** A file goes along as a whole: its address opens on no other machine. */
-async function deliver(call: Call, { type = '', to, data = '' }: Mail, server: string): Promise<void> {
-  const home = call.store.get(garage, call.garage_ids[0] ?? 0);
-  const english = SUBJECTS[type] ?? home?.garage_name ?? 'Velmora';
-  const t = (english: string) => (home ? languageOf(call).t(english) : english);
-  const subject = t(english);
-  const file = keptFile(call, data);
-  const goesAlong = !!file && file.bytes.length <= MOST_ATTACHED;
+/** Papers go along as a whole: their addresses open on no other machine. */
+async function deliver(store: Store, mail: Message, { server = '', address }: PostOffice): Promise<void> {
+  const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
+  const home = store.get(garage, mail.garage_id ?? 0);
+  const t = home ? languageOf(callIn(store, home.garage_id)).t : (english: string) => english;
+  const about = mail.subject ?? t(SUBJECTS[type] ?? '');
+  // some mails are a file and nothing else
+  const [own, ...others] = await Promise.all([data, ...papers].map((one) => fileToSend(store, one, address)));
+  const files = [own, ...others].filter((file) => file !== undefined);
+  const goesAlong = files.reduce((sum, { bytes }) => sum + bytes.length, 0) <= MOST_ATTACHED;
+  const excuse = goesAlong ? '' : t(customer_id ? TOO_LARGE_FOR_CUSTOMERS : TOO_LARGE);
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
   await createTransport(server).sendMail({
     from: { name: home?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
     replyTo: home?.email,
     to,
-    subject,
-    text: !file ? data : goesAlong ? subject : t(TOO_LARGE),
-    // the random part of the name keeps others from guessing the address
-    attachments: goesAlong
-      ? [{ filename: file.name.replace(/-[\da-f]{8}-[\da-f-]{27}/, ''), content: file.bytes, contentType: file.type }]
-      : undefined,
+    subject: [about, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
+    // a mail that is sent again, since the service ended before it heard that it had arrived, is known by it
+    messageId: `<${message_id}.${created_at.replace(/\D/g, '')}@${hostname}>`,
+    text: [own ? about : toClient(data, address), excuse].filter(Boolean).join('\n\n'),
+    attachments: goesAlong ? files.map(({ name, type: contentType, bytes: content }) => ({ filename: name, content, contentType })) : [],
   });
 }
 
 /** Waits a moment for the mails on their way: a server may leave one open for ten minutes. Those that are given up are told. */
-export async function closePostOffice({ underway, print }: PostOffice, patience = 3000): Promise<void> {
+export async function closePostOffice(office: PostOffice, patience = 3000): Promise<void> {
+  const { underway, print } = office;
+  office.isClosed = true;
   await Promise.race([Promise.all(underway.keys()), wait(patience, undefined, { ref: false })]);
-  for (const to of underway.values()) print(`The mail to ${to} was not sent: the service has ended before its server took it.`);
+  for (const { to } of underway.values()) print(`The mail to ${to} was not sent: the service has ended before its server took it.`);
 }
 
-/** A mail that a server refuses is told in the terminal, without the password. */
-export function post(call: Call, mail: Mail): void {
-  const office = offices.get(call.store);
-  if (!office || !mail.to) return;
-  const { server, address, print, underway } = office;
-  if (!server) return print(`Mail to ${mail.to}: ${toClient(mail.data ?? '', address)}`);
+interface MailFault extends Error {
+  code?: string;
+  command?: string;
+  responseCode?: number;
+}
+/** Whether the fault is the address: such a mail will never arrive. */
+const isRefused = ({ code, command, responseCode = 500 }: MailFault) =>
+  code === 'EENVELOPE' && command !== 'MAIL FROM' && responseCode >= 500;
+
+/** Why a server takes no mail, without the password. */
+function reasonOf(error: unknown, server: string): string {
   const { password } = new URL(server);
-  const sent = deliver(call, mail, server).catch((error: unknown) => {
-    const reason = [password, decodeURIComponent(password)].reduce(
-      (told, word) => (word ? told.replaceAll(word, '…') : told),
-      String(error),
-    );
-    print(`The mail to ${mail.to} was not sent: ${reason}`);
+  return [password, decodeURIComponent(password)].reduce((told, word) => (word ? told.replaceAll(word, '…') : told), String(error));
+}
+
+/** A mail that a server refuses is told in the terminal. */
+async function post(store: Store, mail: Message): Promise<void> {
+  const office = offices.get(store);
+  const { message_id, to, data = '', papers = [] } = mail;
+  if (!office || !to) return;
+  const { server, address, print, underway } = office;
+  if ([...underway.values()].some((one) => one.message_id === message_id)) return;
+  if (!server) return print(`Mail to ${to}: ${toClient([data, ...papers].join('\n'), address)}`);
+  const settle = (changes: Partial<Message>) => {
+    const stored = store.isOpen && store.get(message, message_id);
+    if (stored) store.save(message, { ...stored, waits: undefined, ...changes });
+  };
+  const sent = deliver(store, mail, office)
+    .then(
+      () => settle({ unsent: undefined }),
+      (error: MailFault) => {
+        print(`The mail to ${to} was not sent: ${reasonOf(error, server)}`);
+        if (isRefused(error)) settle({});
+      },
+    )
+    .catch(console.error);
+  underway.set(sent, mail);
+  await sent;
+  underway.delete(sent);
+}
+
+/** Keeps a message. A mail among them waits until the server takes it. */
+export function keepMessage(call: Call, values: Partial<Message>): Message {
+  checkLinks(call, values);
+  const { store } = call;
+  const [garage_id] = call.garage_ids;
+  // who signs in belongs to no garage yet, and asks for another code
+  const waits = (values.channel === 'EMAIL' && !!values.to && !!garage_id && hasMailServer(store)) || undefined;
+  return store.add(message, { garage_id, created_at: utcNow(), unsent: true, waits, ...values });
+}
+
+/** What is sent lies here and in the customer's history. Mails leave this machine where a server for them is set, all others never do. */
+export function send(call: Call, values: Partial<Message>): void {
+  const { message_id } = keepMessage(call, values);
+  if (values.channel !== 'EMAIL') return;
+  // a request that fails after this has sent nothing
+  setImmediate(() => {
+    const stored = call.store.isOpen && call.store.get(message, message_id);
+    if (stored) void post(call.store, stored);
   });
-  underway.set(sent, mail.to);
-  void sent.then(() => underway.delete(sent));
+}
+
+/** In hours. Later than that, most of what was to be said no longer holds. */
+const LONGEST_WAIT = 72;
+
+/** Sends the mails that wait, one after another. */
+export async function sendWaiting(store: Store): Promise<void> {
+  const office = offices.get(store);
+  if (!office?.server) return;
+  const { server, print } = office;
+  const oldest = later(utcNow(), -LONGEST_WAIT);
+  for (const one of store.all(message, { waits: true })) if (one.created_at! < oldest) store.save(message, { ...one, waits: undefined });
+  const waiting = store.all(message, { waits: true }).reverse();
+  if (!waiting.length) return;
+  try {
+    await createTransport(server).verify();
+  } catch (error) {
+    return print(`Mails that wait for their server: ${waiting.length}. ${reasonOf(error, server)}`);
+  }
+  for (const { message_id } of waiting) {
+    // much may have happened while the others left
+    const stored = store.isOpen && !office.isClosed && store.get(message, message_id);
+    if (!stored || !stored.waits) continue;
+    // on a full disk nobody could note that it has left, and it would leave again and again
+    store.save(message, stored);
+    await post(store, stored);
+  }
 }

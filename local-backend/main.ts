@@ -1,10 +1,11 @@
+import { networkInterfaces } from 'node:os';
 import { DATA_FILE, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
 const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER } = process.env;
-// in development the app comes from a server of its own
-const { ADDRESS = `http://localhost:${PORT}` } = process.env;
+// where people open the app, if that isn't here: it may come from a proxy, in development from a server of its own
+const ADDRESS = process.env['ADDRESS']?.replace(/\/$/, '') ?? `http://localhost:${PORT}`;
 
 process.once('uncaughtException', (error) => {
   console.error(faultOf(error));
@@ -28,3 +29,6 @@ const app = createServer({
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close().finally(() => process.exit()));
 await app.listen({ port: Number(PORT), host: HOST });
 console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mobile_number})`);
+const networks = HOST === '0.0.0.0' ? Object.values(networkInterfaces()).flatMap((ones = []) => ones) : [];
+for (const { address, family, internal } of networks)
+  if (family === 'IPv4' && !internal) console.log(`On other devices in this network: http://${address}:${PORT}`);

@@ -32,7 +32,7 @@ const offered = (name: string, order_id: number) =>
 
 test('customers hear of their own money, once, and of what they get back', async () => {
   const { order_id, external_order_id: number } = await create();
-  const thanks = `we have received your payment for order ${number}.`;
+  const thanks = `We have received your payment for order ${number}.`;
   expect(await toldBy(() => pay(order_id, { amount: 100 }, { amount: 200, payment_channel: 'UPI' }))).toEqual([thanks]);
 
   const back = await toldBy(async () => {
@@ -40,7 +40,7 @@ test('customers hear of their own money, once, and of what they get back', async
     const receipt = linesOfPdf((await app.inject({ url: new URL(payment_receipt_link).pathname, headers })).rawPayload);
     expect(receipt).toContain('Paid back 50.00');
   });
-  expect(back).toEqual([`we have paid you back INR 50.00 for order ${number}.`]);
+  expect(back).toEqual([`We have paid you back INR 50.00 for order ${number}.`]);
 
   await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid: 's' } });
   const bills = await send<Invoice[]>(`GET oms/invoice/v2?order_id=${order_id}&garage_id=1`);
@@ -52,10 +52,23 @@ test('customers hear of their own money, once, and of what they get back', async
   expect(await offered('PAYMENT_DUE', order_id)).toContain('nothing is left to be paid');
 });
 
+test('whoever pays while the work waits is thanked', async () => {
+  const { order_id, external_order_id: number } = await create();
+  await send(`PUT oms/order/${order_id}`, { status: 'ON_HOLD' });
+  expect(await toldBy(() => pay(order_id, { amount: 100 }))).toEqual([`We have received your payment for order ${number}.`]);
+});
+
+test('no message has a link that opens on this machine alone', async () => {
+  const { order_id } = await create();
+  const message = await send<string>(`GET oms/template/whatsapp?garage_id=1&name=CREATED&order_id=${order_id}`);
+  expect(message).toContain('We have opened order');
+  expect(message).not.toContain('http');
+});
+
 test('who asks about a cancelled order reads that it is cancelled, in the language of the garage', async () => {
   const { order_id, external_order_id: number } = await create();
   await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED', cancel_reason: 'Sold' });
-  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^order ${number} for your .* is cancelled.$`));
+  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^Order ${number} for your .* is cancelled.$`));
   await send('PUT customer/garage/1', { ...(await send<object>('GET customer/garage/1')), language_code: 'sp' });
-  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^la orden ${number} de su .* está cancelada.$`));
+  expect(await offered('PAYMENT_DONE', order_id)).toMatch(new RegExp(`^La orden ${number} de su .* está cancelada.$`));
 });

@@ -5,9 +5,12 @@ import { garageOf, zoneOf, type Call } from './engine/call';
 import { checkLinks } from './engine/links';
 import { utcToLocal } from './engine/times';
 import { languageOf } from './language';
+import { opensOutside } from './mail';
 import { appointment } from './records/appointments';
+import { numbered } from './records/catalogue';
 import { customer } from './records/customers';
 import { inspection } from './records/inspections';
+import { invoice } from './records/invoices';
 import { sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { purchaseOrder } from './records/purchases';
@@ -15,29 +18,30 @@ import { userCar } from './records/vehicles';
 import { vendor } from './records/vendors';
 
 const TEXTS: Record<string, string> = {
-  CREATED: text('we have opened order {{number}} for your {{vehicle}}. The estimate:'),
-  IN_PROGRESS: text('we are working on your {{vehicle}} (order {{number}}).'),
-  VEHICLE_READY: text('your {{vehicle}} is ready: you can pick it up.'),
-  PAYMENT_DUE: text('the work on your {{vehicle}} is billed. To be paid: {{due}}'),
-  PAID: text('the work on your {{vehicle}} is billed, and nothing is left to be paid.'),
-  PAYMENT_DONE: text('we have received your payment for order {{number}}.'),
-  PAID_BACK: text('we have paid you back {{amount}} for order {{number}}.'),
-  ON_HOLD: text('the work on your {{vehicle}} has to wait. We will get in touch with you.'),
-  ORDER_CANCELLED: text('order {{number}} for your {{vehicle}} is cancelled.'),
-  COMPLETED: text('we hope that your {{vehicle}} runs well. See you at the next service!'),
-  REQUESTED: text('we have received your request for an appointment on {{time}}.'),
-  CONFIRMED: text('your appointment on {{time}} is confirmed.'),
-  CANCELLED: text('your appointment on {{time}} is cancelled. Please call us for another one.'),
-  INSPECTION: text('we have inspected your {{vehicle}}. Please look at the findings:'),
-  PURCHASE_ORDER: text('please send us the parts of order {{purchase}}:'),
-  SERVICE_REMINDER: text('your {{vehicle}} is due for a service. Please call us for an appointment.'),
+  CREATED: text('We have opened order {{number}} for your {{vehicle}}.'),
+  IN_PROGRESS: text('We are working on your {{vehicle}} (order {{number}}).'),
+  VEHICLE_READY: text('Your {{vehicle}} is ready: you can pick it up.'),
+  PAYMENT_DUE: text('The work on your {{vehicle}} is billed. To be paid: {{due}}'),
+  PAID: text('The work on your {{vehicle}} is billed, and nothing is left to be paid.'),
+  PAYMENT_DONE: text('We have received your payment for order {{number}}.'),
+  PAID_BACK: text('We have paid you back {{amount}} for order {{number}}.'),
+  ON_HOLD: text('The work on your {{vehicle}} has to wait. We will get in touch with you.'),
+  ORDER_CANCELLED: text('Order {{number}} for your {{vehicle}} is cancelled.'),
+  COMPLETED: text('We hope that your {{vehicle}} runs well. See you at the next service!'),
+  REQUESTED: text('We have received your request for an appointment on {{time}}.'),
+  CONFIRMED: text('Your appointment on {{time}} is confirmed.'),
+  CANCELLED: text('Your appointment on {{time}} is cancelled. Please call us for another one.'),
+  INSPECTION: text('We have inspected your {{vehicle}}.'),
+  PURCHASE_ORDER: text('Please send us the parts of order {{purchase}}:'),
+  SERVICE_REMINDER: text('Your {{vehicle}} is due for a service. Please call us for an appointment.'),
+  SERVICE_DUE: text('Your {{vehicle}} is due for a service on {{day}}. Please call us for an appointment.'),
 };
 
 /** Of a sale: nobody worked on the customer's vehicle. */
 const OF_SALES: Record<string, string | undefined> = {
-  PAYMENT_DUE: text('order {{number}} is billed. To be paid: {{due}}'),
-  PAID: text('order {{number}} is billed, and nothing is left to be paid.'),
-  ORDER_CANCELLED: text('order {{number}} is cancelled.'),
+  PAYMENT_DUE: text('Order {{number}} is billed. To be paid: {{due}}'),
+  PAID: text('Order {{number}} is billed, and nothing is left to be paid.'),
+  ORDER_CANCELLED: text('Order {{number}} is cancelled.'),
 };
 
 /** What a message is about, by id; without one of them, its words stay empty. */
@@ -50,6 +54,19 @@ interface Subject {
   purchase_id?: number;
   /** Of money that was paid back. */
   amount?: number;
+  /** Of money that came or was paid back. */
+  receipts?: string[];
+  /** Of a service, by the garage's clock. */
+  day?: string;
+}
+
+/** A message as its reader gets it. */
+export interface Letter {
+  text: string;
+  /** The same with links to its papers, for those who get none of them along. */
+  linked: string;
+  /** Addresses of the documents that it is about. */
+  papers: string[];
 }
 
 /** Which text holds. Pages ask for that of a payment for each order whose status has no text of its own. */
@@ -63,8 +80,7 @@ function trueName(name: string, about: Order | undefined, { paid, due }: Pick<Du
   return isOthers || (name === 'PAYMENT_DUE' && due <= 0) ? 'PAID' : name;
 }
 
-/** A message as the customer reads it. */
-export function messageText(call: Call, name: string, { amount = 0, ...subject }: Subject): string {
+export function letter(call: Call, name: string, { amount = 0, receipts = [], day = '', ...subject }: Subject): Letter {
   checkLinks(call, subject);
   const { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0, appointment_id = 0, purchase_id = 0 } = subject;
   const { store } = call;
@@ -82,17 +98,29 @@ export function messageText(call: Call, name: string, { amount = 0, ...subject }
     due: `${currency_code} ${formatAmount(amounts.due)}`,
     amount: `${currency_code} ${formatAmount(amount)}`,
     time: time && `${localDay(time)}, ${time.slice(11, 16)}`,
+    day: day && localDay(day),
     purchase: purchase?.purchase_reference_number,
   };
-  const links: Record<string, string | undefined> = {
-    CREATED: about?.estimate_invoice_link,
-    INSPECTION: store.get(inspection, inspection_id)?.inspection_pdf,
-    PURCHASE_ORDER: purchase?.vendor_invoice_link,
+  const bill = store.get(invoice, about?.invoice_id ?? 0)?.invoice_link;
+  const links: Record<string, (string | undefined)[] | undefined> = {
+    CREATED: [about?.estimate_invoice_link],
+    PAYMENT_DUE: [bill],
+    PAID: [bill],
+    PAYMENT_DONE: receipts,
+    PAID_BACK: receipts,
+    INSPECTION: [store.get(inspection, inspection_id)?.inspection_pdf],
+    PURCHASE_ORDER: [purchase?.vendor_invoice_link],
   };
-  const status = trueName(name, about, amounts);
+  // whoever has just paid hears of that, also while the work waits
+  const status = receipts.length ? name : trueName(name, about, amounts);
+  const papers = (links[status] ?? []).flatMap((link) => link ?? []);
   const ofSale = about && about.order_type !== 'REPAIR_ORDER' ? OF_SALES[status] : undefined;
-  const body = [t(ofSale ?? TEXTS[status] ?? '', words), links[name]].filter(Boolean).join('\n');
+  const bought = purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
   const seller = purchase?.vendor_id && store.get(vendor, purchase.vendor_id)?.vendor_name;
   const { display_name = '' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
-  return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;
+  const written = (...more: string[]) => {
+    const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...bought, ...more].join('\n');
+    return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;
+  };
+  return { text: written(), linked: written(...(opensOutside(store) ? papers : [])), papers };
 }

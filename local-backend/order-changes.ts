@@ -10,7 +10,7 @@ import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
-import { messageText } from './messages';
+import { letter } from './messages';
 import { totals } from './money';
 import { bookParts, withGarage } from './order-stock';
 import { appointment } from './records/appointments';
@@ -94,7 +94,11 @@ export function changeParts(call: Call, before: Order, parts_break_up: PartLine[
   return changeOrder(call, before, { ...lines, ...sums });
 }
 
-/** `amount`: of money that was paid back. */
-export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status, amount?: number): void {
-  notify(call, customer_id, name, () => messageText(call, name, { order_id, amount }));
+export function tellCustomer(
+  call: Call,
+  { order_id, customer_id, order_status = '' }: Order,
+  name = order_status,
+  paid?: { amount?: number; receipts: string[] },
+): void {
+  notify(call, customer_id, name, () => letter(call, name, { order_id, ...paid }));
 }

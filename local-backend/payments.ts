@@ -109,8 +109,10 @@ function take(call: Call, bodies: unknown[]): Payment[] {
   for (const [order_id, amount] of sums) {
     const one = find(call, order, order_id);
     const about = { ...call, garage_ids: [one.garage_id!] };
-    if (amount > 0) tellCustomer(about, one, 'PAYMENT_DONE');
-    if (amount < 0) tellCustomer(about, one, 'PAID_BACK', -amount);
+    const theirs = taken.filter((paid) => paid.order_id === order_id && payerOf(call, paid) === 'CUSTOMER');
+    const receipts = theirs.map(({ payment_receipt_link = '' }) => payment_receipt_link);
+    if (amount > 0) tellCustomer(about, one, 'PAYMENT_DONE', { receipts });
+    if (amount < 0) tellCustomer(about, one, 'PAID_BACK', { receipts, amount: -amount });
   }
   return taken;
 }

@@ -1,16 +1,21 @@
 import { randomUUID } from 'node:crypto';
+import { garage } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
-import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
+import { add, callIn, change, find, garageOf, once, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
-import { refined, search } from './engine/search';
+import { choose, refined, search } from './engine/search';
 import { flags, kind, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import type { Store } from './engine/store';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { languageOf } from './language';
 import { setProperty, storedProperty } from './garage-properties';
 import { stickerPdf } from './pdf/sticker';
+import { hasMailServer, keepMessage, sendWaiting } from './mail';
+import { letter } from './messages';
 import { customer, customerView } from './records/customers';
+import { message } from './records/messages';
 import type { Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
@@ -67,18 +72,77 @@ function reminderView(one: Reminder, call: Call) {
 }
 
 const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
+/** What the settings offer. */
+const MOST_DAYS = 9;
 
-/** The messages that go out some days before the service is due. */
+/** When its messages go out: some days before the service is due, but none on a day that had passed when the reminder was set. */
+function datesOf(call: Call, { next_schedule, dated_at, created_at }: Reminder): string[] {
+  const set = utcToLocal(dated_at ?? created_at!, zoneOf(call));
+  const days = once(call, 'reminder days', () =>
+    Object.entries(DAYS).map(([name, usual]) => Number(storedProperty(call, name)?.property_value) || usual),
+  );
+  return days.map((count) => later(next_schedule!, -24 * count)).filter((date) => date >= set);
+}
+
+const sentFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(message, { reminder_id });
+
 function messagesOf(call: Call, one: Reminder) {
+  const left = sentFor(call, one).filter(({ unsent }) => !unsent);
+  return datesOf(call, one).map((reminder_date) => ({
+    ...one,
+    reminder_date,
+    is_sent: left.some((sent) => sent.reminder_date === reminder_date),
+  }));
+}
+
+/** The latest date that has come, while the service is still ahead: whoever missed two messages gets one. */
+function dueDate(call: Call, one: Reminder): string | undefined {
   const now = localNow(call);
-  const set = utcToLocal(one.dated_at ?? one.created_at!, zoneOf(call));
-  const messages = Object.entries(DAYS).map(([name, usual]) => {
-    const days = Number(storedProperty(call, name)?.property_value ?? usual);
-    const reminder_date = later(one.next_schedule!, -24 * days);
-    return { ...one, reminder_date, is_sent: reminder_date <= now };
-  });
-  // none goes out on a day that had passed when the reminder was set
-  return messages.filter(({ reminder_date }) => reminder_date >= set);
+  const isOver = one.service_availed || one.next_schedule!.slice(0, 10) < now.slice(0, 10);
+  const dates = isOver ? [] : datesOf(call, one).filter((date) => date <= now);
+  return dates.sort().at(-1);
+}
+
+/** Sends the customer what is due, on the channels of the reminder. */
+function remindCustomer(call: Call, one: Reminder): void {
+  const reminder_date = dueDate(call, one);
+  if (!reminder_date || sentFor(call, one).some((sent) => sent.reminder_date! >= reminder_date)) return;
+  const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = one;
+  const { mobile_number, email } = call.store.get(customer, customer_id!) ?? {};
+  const data = one.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
+  for (const channel of channels) {
+    const to = channel === 'EMAIL' ? email : mobile_number;
+    if (to) keepMessage(call, { channel, type: 'REMINDER', to, data, customer_id, reminder_id, reminder_date });
+  }
+}
+
+const soon = choose(reminder, 'service_availed', 'next_schedule');
+
+function remindCustomers(call: Call): void {
+  const { store, garage_ids } = call;
+  for (const { reminder_id, message_id, reminder_date } of store.all(message, { garage_id: garage_ids[0], waits: true })) {
+    const one = reminder_id && store.get(reminder, reminder_id);
+    // it was done or moved before its mail could leave
+    if (reminder_id && !(one && dueDate(call, one) === reminder_date)) store.remove(message_id);
+  }
+  const now = localNow(call);
+  const [today, last] = [now.slice(0, 10), later(now, 24 * MOST_DAYS)];
+  const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
+    !service_availed && next_schedule >= today && next_schedule <= last;
+  for (const one of soon(call, isSoon)) remindCustomer(call, one);
+}
+
+/** Sends what is due in all garages, and tries again what waits. */
+export async function sendReminders(store: Store): Promise<void> {
+  if (!hasMailServer(store)) return;
+  for (const { garage_id } of store.all(garage))
+    try {
+      store.atOnce(() => remindCustomers(callIn(store, garage_id)));
+    } catch (error) {
+      // the other garages go on
+      console.error(error);
+    }
+  await sendWaiting(store);
 }
 
 function setDays(call: Call): void {

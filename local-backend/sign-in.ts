@@ -1,6 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { validateEmail } from '#core/words/validation';
-import { send } from './engagement';
 import { garageUser, session, type GarageUser } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
@@ -8,6 +7,7 @@ import { Refusal } from './engine/errors';
 import { kind, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
+import { send } from './mail';
 
 /** The latest code of a number. The number waits when it was missed too often. */
 const oneTimeCode = kind('one-time code', 'code_id', {}, { ...texts('phone code'), ...times('valid_till waits_till'), misses: number });

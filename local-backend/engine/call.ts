@@ -33,11 +33,16 @@ export interface Call {
   print: (line: string) => void;
 }
 
+/** A call for what the service does by itself in a garage. */
+export function callIn(store: Store, garage_id: number): Call {
+  const reach = store.all(garage).map((one) => one.garage_id);
+  return { store, user: { user_id: 0 }, garage_ids: [garage_id], reach, params: {}, query: {}, body: undefined, print: () => undefined };
+}
+
 /** A call as if whoever stored this record asked now. */
 export function callBy(store: Store, { created_by = 0, garage_id = 0 }: Audited): Call {
   const user = store.get(garageUser, created_by)!;
-  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user) };
-  return { store, ...sender, params: {}, query: {}, body: undefined, print: () => undefined };
+  return { ...callIn(store, garage_id), user, reach: reachOf(store, user) };
 }
 
 export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | number | undefined): T {

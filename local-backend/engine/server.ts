@@ -4,10 +4,11 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { switchAllOn } from '../garage-properties';
-import { checkMailServer, closePostOffice, openPostOffice, type PostOffice } from '../mail';
+import { checkMailServer, closePostOffice, openPostOffice, opensOutside, type PostOffice } from '../mail';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
+import { sendReminders } from '../reminders';
 import type { SIZES } from '../sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './accounts';
 import type { Rule } from './answers';
@@ -42,6 +43,9 @@ type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, strin
 
 const NOBODY: GarageUser = { user_id: 0 };
 
+/** Between two looks for what is due, in milliseconds. */
+const REMINDING_PAUSE = 10 * 60_000;
+
 export function createServer({
   dataFile,
   appFolder,
@@ -70,11 +74,17 @@ export function createServer({
   openPostOffice(own, office);
   resumeUploads(own);
   resumeMaking(own);
+  const remind = () => void sendReminders(own).catch(report);
+  remind();
+  const reminding = setInterval(remind, REMINDING_PAUSE).unref();
   app.addHook('onClose', async () => {
+    clearInterval(reminding);
     await endBeside(own);
     await closePostOffice(office);
     own.close();
   });
+  // what a proxy asks for isn't what people open
+  const originOf = ({ protocol, host }: FastifyRequest) => (opensOutside(own) ? address : `${protocol}://${host}`);
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) => {
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
@@ -162,8 +172,6 @@ function report(error: unknown): void {
     });
   else console.error(fault);
 }
-
-const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
 
 /** Mostly JSON; some uploads are a bare text under the same content type. */
 function readBody(body: string): unknown {

@@ -34,10 +34,12 @@ const RARE_LINKS = [
   'obfuscated_order_id',
   'parent_order_id',
   'purchase_order_id',
+  'reminder_id',
   'token',
   'user_car_id',
   'uuid',
   'vehicle_id',
+  'waits',
 ];
 const indexed = (member: string) => `record_${member} on record (kind, doc ->> '$.${member}')`;
 const INDEXES = [

@@ -1,4 +1,5 @@
-import { message } from '../engagement';
+import { message } from '../records/messages';
+import { sendReminders } from '../reminders';
 import { session } from './accounts';
 import { open, type Requests } from './answers';
 import { Refusal } from './errors';
@@ -29,6 +30,7 @@ export const testSwitches: Requests = {
     call.store.add(fault, given);
   }),
   'POST _test/expire': open(({ store }) => store.all(session).forEach(({ session_id }) => store.remove(session_id))),
+  'POST _test/remind': open(({ store }) => void setImmediate(() => void sendReminders(store))),
   // a message that takes a moment to make isn't there yet
   'GET _test/outbox': open(({ store }) => store.all(message).filter(({ created_at = '' }) => created_at <= utcNow())),
 };

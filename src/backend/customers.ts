@@ -113,6 +113,8 @@ export interface NotificationHistoryEntry {
   type: string;
   data: string;
   created_at: string;
+  /** It hasn't reached anybody: text messages, and mails that no server has taken. */
+  unsent?: boolean;
 }
 
 export interface InsuranceCompany extends Dated {

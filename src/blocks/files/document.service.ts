@@ -6,6 +6,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
+import { fileName } from '#rules/files/file-name';
 import { withUploadTime } from '#rules/files/picture-rules';
 
 /** What goes along with a link to a document that is handed on. */
@@ -52,10 +53,15 @@ export class DocumentService {
     await this.util.presentToast(copied ? text('Link copied to clipboard') : text('Error copying'), copied ? 'done' : 'warning');
   });
 
+  /** The document itself, or its address where the browser hands on no files. */
   readonly share = guard(async (link: string, { message, subject }: Covering) => {
+    const title = t(subject);
+    const document = await this.loader.during(printable(link));
+    const files = document instanceof Blob ? [new File([document], fileName(link), { type: document.type })] : [];
+    if (files.length && 'canShare' in navigator && navigator.canShare({ files })) return this.handOn(() => ({ title, files }));
     const url = await this.loader.during(this.backend.createShortenUrl(link));
     // some apps put the address right behind the text
-    await this.handOn(() => ({ title: t(subject), text: `${t(message)}\n`, url }));
+    await this.handOn(() => ({ title, text: `${t(message)}\n`, url }));
   });
 
   /** Links to stored pictures, each with the time of its upload. */

@@ -1,0 +1,20 @@
+import { flags, kind, listOf, numbers, text, texts, times, type RecordOf } from '../engine/records';
+
+/** What was sent to somebody. */
+export const message = kind(
+  'message',
+  'message_id',
+  { ...texts('channel type to data'), ...numbers('customer_id') },
+  {
+    /** Of a mail; without it the type says what it is about. */
+    subject: text,
+    /** Addresses of the kept files that go along with a mail. */
+    papers: listOf(text),
+    // it hasn't left this machine; whether it still may, as a mail that its server hasn't taken yet
+    ...flags('unsent waits'),
+    // of a service reminder, which sends several: which of them it is
+    ...numbers('reminder_id'),
+    ...times('reminder_date'),
+  },
+);
+export type Message = RecordOf<typeof message>;

@@ -1,0 +1,2 @@
+/** What a kept file is called, without the random part that keeps others from guessing its address. */
+export const fileName = (address: string) => address.replace(/^.*\//, '').replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}(?=\.)/, '');
