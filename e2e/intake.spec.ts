@@ -121,7 +121,7 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(field(page, 'Mobile number')).toHaveValue('5');
   await field(page, 'Customer name').fill('somebody else');
   await field(page, 'Mobile number').fill(`4${number.slice(1)}`);
-  await chooseCar(page, 'Toyota', 'Camry Hybrid');
+  await chooseCar(page, 'Toyota', 'Camry');
   await press(page, 'Next');
   await expect(page.getByText('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)').first()).toBeVisible();
   await field(page, 'Mobile number').fill(`0${number}`);

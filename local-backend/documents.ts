@@ -147,9 +147,10 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
     ],
     garageOf(call).invoice_terms,
   );
-  // one of two payers reads only what they paid themselves
-  const paid = paidAmount(paymentsOf(call, order).filter((one) => !side || one.payer === side));
-  const after: Sum[] = paid ? [['Paid', paid], stillDue(round((total ?? 0) - paid))] : [];
+  // one of two payers reads only what they paid themselves; what comes later has receipts, while this paper stays as it is
+  const isAdvance = ({ created_at = '' }: Payment) => created_at <= (bill.created_at ?? '');
+  const advance = paidAmount(paymentsOf(call, order).filter((one) => isAdvance(one) && (!side || one.payer === side)));
+  const after: Sum[] = advance ? [['Advance payment', advance]] : [];
   const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before, after), closing];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
   return printForOrder(call, order, 'invoice', { title, number: invoiceNumber(bill), blocks, payer, date: billedAt(bill) });

@@ -53,10 +53,10 @@ export class DocumentService {
     await this.util.presentToast(copied ? text('Link copied to clipboard') : text('Error copying'), copied ? 'done' : 'warning');
   });
 
-  /** The document itself, or its address where the browser hands on no files. */
+  /** A link to the document, or the document itself where its address opens on no other device. */
   readonly share = guard(async (link: string, { message, subject }: Covering) => {
     const title = t(subject);
-    const document = await this.loader.during(printable(link));
+    const document = link.startsWith('https:') ? undefined : await this.loader.during(printable(link));
     const files = document instanceof Blob ? [new File([document], fileName(link), { type: document.type })] : [];
     if (files.length && 'canShare' in navigator && navigator.canShare({ files })) return this.handOn(() => ({ title, files }));
     const url = await this.loader.during(this.backend.createShortenUrl(link));

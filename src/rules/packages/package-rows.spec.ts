@@ -74,4 +74,6 @@ it('takes out what the user priced anew or lowered meanwhile', () => {
   const priced = { ...row, quantity: 5, discount: 4, part: { ...row.part, mrp: 120 } };
   expect(takeFromCart([priced], parts).map(({ quantity, discount }) => [quantity, toNumber(discount)])).toEqual([[2, 4]]);
   expect(takeFromCart([{ ...row, quantity: 2 }], parts)).toEqual([]);
+  const own = { ...row, discount: 0, by_package: undefined };
+  expect(takeFromCart([{ ...row, discount: 3, by_package: 3 }, own], parts)).toEqual([own]);
 });

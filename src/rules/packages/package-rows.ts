@@ -39,6 +39,8 @@ const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && i
 const isSameDiscount = (one: Row, other: Row) =>
   toNumber(one.discount) === toNumber(other.discount) && toNumber(one.by_package) === toNumber(other.by_package);
 
+const isPacked = ({ by_package }: Row) => by_package !== undefined;
+
 const withPieces = <R extends Row>(row: R, pieces: number): R => followDiscount({ ...row, quantity: round(quantityOf(row) + pieces, 6) });
 
 /** Puts rows into a cart. Pieces join a row of their item only if they cost the same, so that they can be taken out again. */
@@ -64,7 +66,8 @@ export function takeFromCart<R extends Row>(cart: readonly R[], taken: readonly 
   let rows = [...cart];
   for (const row of taken) {
     let pieces = quantityOf(row);
-    const likeness = (one: Row) => 2 * Number(one.by_package === row.by_package) + Number(isSamePrice(one, row));
+    const likeness = (one: Row) =>
+      4 * Number(isPacked(one) === isPacked(row)) + 2 * Number(one.by_package === row.by_package) + Number(isSamePrice(one, row));
     // where nothing tells them apart, the one that came last goes first
     const holders = rows.filter((one) => itemId(one) === itemId(row)).reverse();
     for (const holder of holders.sort((one, other) => likeness(other) - likeness(one))) {

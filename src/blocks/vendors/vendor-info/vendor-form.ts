@@ -2,7 +2,6 @@ import type { FormNames } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import type { CreateVendorRequest, GarageVendor } from '#backend/vendors';
 import { missingPart, vendorAddress } from '#rules/addresses/address';
-import type { SystemCountry } from '#rules/customers/customer-form';
 import { MANDATORY } from '#rules/customers/customer-rules';
 
 export const VENDOR_NAMES: FormNames<CreateVendorRequest> = {
@@ -17,9 +16,6 @@ export const VENDOR_NAMES: FormNames<CreateVendorRequest> = {
   },
   chosen: { country_code: text('Country') },
 };
-
-/** Only India numbers its taxpayers in this way, beside their tax number. */
-export const hasPan = (country: SystemCountry | null | undefined) => country?.country_code === 'IN';
 
 export const newVendor = (garage_id: number, inSaudiArabia: boolean, vendor_name = ''): CreateVendorRequest => ({
   garage_id,

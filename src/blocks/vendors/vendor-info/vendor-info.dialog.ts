@@ -19,7 +19,7 @@ import { vendorAddress } from '#rules/addresses/address';
 import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { isSaudi } from '#rules/customers/customer-form';
 import { worldFault } from '#rules/customers/phone-number';
-import { hasPan, newVendor, VENDOR_NAMES, vendorFault, vendorRequest } from './vendor-form';
+import { newVendor, VENDOR_NAMES, vendorFault, vendorRequest } from './vendor-form';
 
 interface Given {
   /** The vendor to edit; a new one without. */
@@ -47,7 +47,6 @@ export default class VendorInfoDialog {
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
-  readonly hasPan = hasPan(this.storage.get('SYSTEM_COUNTRY'));
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   private readonly stored = this.page.params.vendor_data;
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;

@@ -11,7 +11,6 @@ import { type Entry, UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
-import { hasPan } from '#blocks/vendors/vendor-info/vendor-form';
 import { worldFault } from '#rules/customers/phone-number';
 import '../icons';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
@@ -95,18 +94,17 @@ export default class MyVendorsPage {
 
   /** Adds a vendor for a purchase under way. What couldn't be stored is offered again, as it was typed. */
   private readonly addQuickly = guard(async () => {
-    const system = this.storage.get('SYSTEM_COUNTRY');
-    const country = String(system?.phone_code ?? '');
+    const country = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
     const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor name should not be empty'));
     let typed: Quick | undefined = {};
     do {
-      const fields: Record<string, Entry> = {
+      const fields: Record<keyof Quick, Entry> = {
         vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: lacksName },
         phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldFault(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
         tax_number: { placeholder: text('Tax no.'), value: typed.tax_number },
         address: { placeholder: text('Address'), value: typed.address },
-        ...(hasPan(system) && { pan: { placeholder: text('PAN'), value: typed.pan } }),
+        pan: { placeholder: text('PAN'), value: typed.pan },
       };
       typed = await this.util.fill('Add vendor', fields, 'Save', 'Enter vendor details');
       // a reload doesn't ask again
