@@ -6,9 +6,11 @@ import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { answers, property, setProperty, storedProperty, switchOn } from './garage-properties';
 import { equip, openCatalogue } from './new-garage';
+import { checkRegistration } from './sign-in';
 
 function createGarage(call: Call) {
   checkFounder(call.user);
+  checkRegistration(call, call.user);
   const given = garage.read(call.body);
   // whoever never got the answer asks again
   const known = given.uuid && call.store.all(garage, { uuid: given.uuid, created_by: call.user.user_id })[0];

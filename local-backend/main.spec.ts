@@ -22,6 +22,14 @@ test('the service starts, says where it is, and ends when it is told to', async 
   expect(await ended).toEqual([0, null]);
 });
 
+test('a service that is open to the internet lets no strangers in', async () => {
+  const env = { ADDRESS: 'https://garage.example', DATA_FILE: ':memory:' };
+  const { address, stop } = await serve(await freePort(), { env, quiet: true });
+  const body = JSON.stringify({ mobile_number: '9000000001', country_phone_code: '91' });
+  expect(await fetch(`${address}/api/auth/g/otp`, { method: 'POST', body })).toHaveProperty('status', 400);
+  stop();
+});
+
 test('one service works on the data; when it is killed the next one gets in and has it all', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-'));
   const env = { DATA_FILE: join(folder, 'test.db'), TEST_SWITCHES: '1' };

@@ -3,7 +3,7 @@ import { DATA_FILE, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
-const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER } = process.env;
+const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER, REGISTRATION } = process.env;
 // where people open the app, if that isn't here: it may come from a proxy, in development from a server of its own
 const ADDRESS = process.env['ADDRESS']?.replace(/\/$/, '') ?? `http://localhost:${PORT}`;
 
@@ -24,6 +24,8 @@ const app = createServer({
   print,
   address: ADDRESS,
   mailServer: MAIL_SERVER,
+  // the owner of any garage can send mails from this service's account, so strangers in the network may not register one
+  isRegistrationClosed: (HOST !== 'localhost' || !!process.env['ADDRESS']) && REGISTRATION !== 'open',
 });
 // a connection that hangs would keep the program, and with it the data
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close().finally(() => process.exit()));

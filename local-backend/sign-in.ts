@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { validateEmail } from '#core/words/validation';
-import { garageUser, session, type GarageUser } from './engine/accounts';
+import { atPresent, garageUser, session, type GarageUser } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -26,6 +26,14 @@ export const phoneOf = ({ mobile_number, country_phone_code }: GarageUser) => nu
 export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
   store.all(garageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
 
+/** Where registration is closed, only people who work in a garage may sign in or open another garage. */
+export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUser | undefined): void {
+  if (isRegistrationClosed && !(user && atPresent(user).garages?.length))
+    throw new Refusal(
+      "No garage here has added this number, and new garages can't be registered. Please check the number, or ask your garage to add it.",
+    );
+}
+
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
   const [known] = store.all(oneTimeCode, { phone });
   if (known && !isPast(known.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${MINUTES} minutes.`);
@@ -37,6 +45,7 @@ function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   const phone = numberOf(mobile, phoneCode);
   // anybody can ask for a code, and what they send as a number is stored
   if (!phoneDigits(mobile) || phone.length > LONGEST_PHONE) throw new Refusal('Please enter mobile number to generate verification code');
+  checkRegistration(call, byPhone(call, mobile, phoneCode));
   const known = codeOf(call, phone) ?? call.store.add(oneTimeCode, { phone });
   const code = String(randomInt(100_000, 1_000_000));
   call.store.save(oneTimeCode, { ...known, code, misses: isPast(known.valid_till) ? 0 : known.misses, valid_till: soon() });

@@ -53,6 +53,21 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   expect((await ask(deliveryTime, undefined, founder.headers)).body).toMatchObject({ property_value: '24' });
 });
 
+test('where registration is closed, only people who have a garage get in, and only they open another', async () => {
+  const service = startForTest(undefined, undefined, { isRegistrationClosed: true });
+  const enter = async (mobile_number: string) =>
+    (await service.ask('POST auth/g/otp', { mobile_number, country_phone_code: '91' }, { cookie: 'test-space=default' })).status;
+  const { headers, user_id } = await service.signIn('imran');
+  expect([await enter('9000000001'), await enter('9845033445')]).toEqual([400, 200]);
+
+  const anita = await service.signIn('anita');
+  const found = async (who: object) => (await service.ask('POST customer/garage/', { garage_name: 'New' }, { ...who })).status;
+  expect(await found(anita.headers)).toBe(200);
+  const owner = await service.signIn('rajesh');
+  expect((await service.ask('PUT customer/garage/user/update', { user_id, is_active: false }, owner.headers)).status).toBe(200);
+  expect([await enter('9845033445'), await found(headers)]).toEqual([400, 403]);
+});
+
 test('a founder who was switched off leaves the garage to who runs it', async () => {
   const founder = await signIn({ mobile_number: '9000000031' }, 'handed over');
   const { body: founded } = await ask<{ garage_id: number }>('POST customer/garage/', { garage_name: 'New' }, founder.headers);

@@ -24,7 +24,7 @@ const commands = {
     // the service prints the address: nobody opens it before there is something to see
     if (!(await answers(app, address))) return (await app.ended).code;
     // a member that the service doesn't know yet is refused, as in tests: else a new field would be dropped without a word
-    const env = { PORT: servicePort, ADDRESS: address, STRICT: '1' };
+    const env = { PORT: servicePort, ADDRESS: address, REGISTRATION: 'open', STRICT: '1' };
     // Node's own --watch misses the second change of a file that an editor replaces
     const service = startNode(['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'local-backend/main.ts'], { env });
     return (await Promise.race([service.ended, app.ended])).code;

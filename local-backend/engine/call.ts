@@ -31,6 +31,8 @@ export interface Call {
   /** In tests: slips of the client are refused. */
   strict?: boolean;
   print: (line: string) => void;
+  /** Only people who work in a garage get in, and nobody else can register one. */
+  isRegistrationClosed?: boolean;
 }
 
 /** A call for what the service does by itself in a garage. */

@@ -35,6 +35,7 @@ export interface Settings {
   /** Where this service is found, and the server that takes its mails. */
   address?: string;
   mailServer?: string;
+  isRegistrationClosed?: boolean;
   /** Of the sample garages. */
   sizes?: typeof SIZES;
 }
@@ -54,6 +55,7 @@ export function createServer({
   print,
   address = '',
   mailServer,
+  isRegistrationClosed,
   sizes,
 }: Settings): FastifyInstance {
   const app = Fastify({
@@ -126,7 +128,7 @@ export function createServer({
 
   const answer = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
     if (forTests) await misbehave(storeOf(request), request);
-    const call = readCall(storeOf(request), rule, request, print);
+    const call: Call = { ...readCall(storeOf(request), rule, request), print, isRegistrationClosed };
     const type = rule.text ? 'text/plain' : 'application/json';
     // a refusal that is returned, not thrown, keeps what was stored with it
     let refusal: Refusal | undefined;
@@ -182,7 +184,7 @@ function readBody(body: string): unknown {
   }
 }
 
-function readCall(store: Store, rule: Rule, request: Request, print: Settings['print']): Call {
+function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print'> {
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const token = headers.authorization?.replace(/^Bearer /, '');
@@ -198,7 +200,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const screen = headers['page-url'] && String(headers['page-url']);
   const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
   // a request without sign-in leaves nothing in a garage
-  return { store, params, query, body, user, token, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen, print };
+  return { store, params, query, body, user, token, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen };
 }
 
 /** Failures and delays that a test asked for. */
