@@ -7,8 +7,8 @@ import { choose } from './engine/search';
 import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
 import { BILLED_AT, billedAt, invoice } from './records/invoices';
-import { OPEN, order, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
-import { move, stockEntry, stockOf } from './shelf';
+import { cancellationOf, OPEN, order, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
+import { move, movement, stockEntry, stockOf } from './shelf';
 
 /** An order with its garage, which may hand out parts one by one. */
 export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(garage, order.garage_id!)! });
@@ -31,12 +31,26 @@ export function stillOut(call: Call, order: Order): Map<number, number> {
   );
 }
 
+/**
+ * How many of the parts that an order gives back (above 0) or takes change the stock. Those on a bill that is older than their stock entry
+ * may never have been booked off: then they don't come back when the bill is made void, nor leave when that order is opened again.
+ */
+function fromStock(call: Call, before: Order, part_id: number, quantity: number): number {
+  const { order_id } = before;
+  const { stock_master_id = 0 } = stockOf(call, part_id) ?? {};
+  if (!call.store.all(invoice, { order_id }).some(({ invoice_id }) => invoice_id < stock_master_id)) return quantity;
+  const movements = call.store.all(movement, { order_id, part_id });
+  if (quantity > 0) return Math.min(quantity, Math.max(0, -sum(movements.map((entry) => entry.quantity))));
+  const isVoidSince = (cancellationOf(call, before)?.id ?? 0) > stock_master_id;
+  return isVoidSince && !movements.length ? 0 : quantity;
+}
+
 /** Books into stock what an order took or gave back with a change. */
 export function bookParts(call: Call, before: Order, after: Order): void {
   const [had, has] = [stillOut(call, before), stillOut(call, after)];
   for (const part_id of new Set([...had.keys(), ...has.keys()])) {
     const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
-    move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });
+    if (quantity) move(call, part_id, fromStock(call, before, part_id, quantity), { modified_by_type: 'SYSTEM', order_id: after.order_id });
   }
 }
 

@@ -58,31 +58,77 @@ test('a delivery counts once, its correction by the difference, its return takes
   expect(garage_vendors).toMatchObject([{ credit_amount: 472 }]);
 });
 
-test('the first delivery of a part leaves what orders have of it already, those that were billed before it was bought aside', async () => {
-  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Battery' })).body;
+/** A new part in orders, and what its history says: each movement, the latest first. */
+async function fitted(part_name: string) {
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name })).body;
   const [{ customer_id } = {}] = (await send<{ orders: { customer_id?: number }[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
-  const order = {
+  const order = (quantity: number) => ({
     order_type: 'REPAIR_ORDER',
     customer_id,
-    parts_break_up: [{ part_id, part_name: 'Battery', quantity: 1, unit_price: 90 }],
-  };
-  const fit = async (bill?: object) => {
-    const { order_id } = (await send<{ order_id: number }>('POST oms/order/order', order)).body;
-    if (bill) await send('POST oms/invoice', { order_id, total: 90, ...bill });
+    parts_break_up: [{ part_id, part_name, quantity, unit_price: 90 }],
+  });
+  const fit = async (quantity: number, bill?: object) => {
+    const { order_id } = (await send<{ order_id: number }>('POST oms/order/order', order(quantity))).body;
+    if (bill) await send('POST oms/invoice', { order_id, total: 90 * quantity, ...bill });
     return order_id;
   };
   const history = async () =>
     (await send<{ stock_flow: string; quantity: number }[]>(`GET oms/stock_outflow/history?part_id=${part_id}`)).body.map(
       ({ stock_flow, quantity }) => (stock_flow === 'STOCK_IN' ? quantity : -quantity),
     );
-  await fit({ invoice_date: '2026-03-04T04:50:30' });
-  await fit({ invoice_date: '2026-03-05T04:00:00' });
-  const inWork = await fit();
-  const purchase_items = [{ part_id, purchase_quantity: 4, purchase_price: 60 }];
-  await send('POST oms/stock_purchase/v1', delivery(4, { purchase_items }));
+  const deliver = async (purchase_quantity: number) => {
+    const purchase_items = [{ part_id, purchase_quantity, purchase_price: 60 }];
+    return (await send<{ purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(purchase_quantity, { purchase_items })))
+      .body;
+  };
+  return { fit, history, deliver, order };
+}
+const LAST_DAY = { invoice_date: '2026-03-04T04:50:30' };
+const SAME_DAY = { invoice_date: '2026-03-05T04:00:00' };
+
+test('the first delivery of a part leaves what orders have of it already, those that were billed before it was bought aside', async () => {
+  const { fit, history, deliver } = await fitted('Battery');
+  await fit(1, LAST_DAY);
+  await fit(1, SAME_DAY);
+  const inWork = await fit(1);
+  await deliver(4);
   expect(await history()).toEqual([4, -1, -1]);
   await send(`PUT oms/order/${inWork}`, { status: 'CANCELLED' });
   expect(await history()).toEqual([1, 4, -1, -1]);
+});
+
+test('a bill from before the first delivery gives back only what was booked off for it, and takes nothing when it is opened again', async () => {
+  const { fit, history, deliver, order } = await fitted('Clutch cable');
+  const [older, corrected, sameDay] = [await fit(2.5, LAST_DAY), await fit(1, LAST_DAY), await fit(1, SAME_DAY)];
+  const makeVoid = (order_id: number) => send(`GET oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
+  const openAgain = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'IN_PROGRESS' });
+  const voidBefore = await fit(0.5, LAST_DAY);
+  await makeVoid(voidBefore);
+  await deliver(10);
+  expect(await history()).toEqual([10, -1]);
+  await makeVoid(older);
+  await openAgain(older);
+  expect(await history()).toEqual([10, -1]);
+  // nothing of it was fitted when the delivery came
+  await openAgain(voidBefore);
+  expect(await history()).toEqual([-0.5, 10, -1]);
+
+  // two more were fitted since
+  await send(`PUT oms/order/${corrected}`, order(3));
+  await makeVoid(corrected);
+  await makeVoid(sameDay);
+  expect(await history()).toEqual([1, 2, -2, -0.5, 10, -1]);
+});
+
+test('a delivery that is taken out leaves what orders have of its part to be delivered, so that the next one counts right', async () => {
+  const { fit, history, deliver } = await fitted('Wiper');
+  await fit(1);
+  const [{ purchase_order_id } = {}] = await deliver(4);
+  // the delivery was of another part
+  await send('PUT oms/stock_purchase/v1', delivery(4, { purchase_order_id }));
+  expect(await history()).toEqual([-4, 4, -1]);
+  await deliver(4);
+  expect(await history()).toEqual([4, -4, 4, -1]);
 });
 
 test('an order is decided on once and stocked in once', async () => {
