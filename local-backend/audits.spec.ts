@@ -142,3 +142,15 @@ test('differences are as exact as the stock', async () => {
   const { pathname } = new URL(await get<string>(`oms/stock_audit/report/${id}`));
   expect((await app.inject({ url: pathname, headers })).body).toContain(`"${oil.part_name}",43,43.2,0.2,`);
 });
+
+test('a count belongs to the garage of its audit, also when the owner has another one open', async () => {
+  const owner = await signIn('rajesh');
+  const shelf = await shelve(1);
+  const { id, line, finish } = await begin();
+  const { stock_audit_part_map_id } = (await line(shelf))!;
+  const elsewhere = { ...owner.headers, 'x-garage-id': '4' };
+  await ask(`PUT oms/stock_audit/part/${id}`, [{ stock_audit_part_map_id, actual_stock: 3 }], elsewhere);
+  expect(await line(shelf)).toMatchObject({ current_stock: 1, actual_stock: 3 });
+  await finish();
+  expect(await shelf.stock()).toBe(3);
+});

@@ -3,7 +3,7 @@ import { seesPurchasePrices } from '#core/session/roles';
 import { round } from '#rules/money/rounding';
 import { isCorrection } from '#rules/stock/corrections';
 import { partFilters } from './catalogue';
-import { bodyList, page, type Requests } from './engine/answers';
+import { bodyList, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, where, type Filters } from './engine/filters';
@@ -83,6 +83,12 @@ function begin(call: Call) {
   }
   return auditView(one, call);
 }
+
+/** The parts are counted in the garage of their audit, whatever garage the client has open meanwhile. */
+const inItsGarage =
+  (rule: (call: Call) => void): Rule =>
+  (call) =>
+    rule({ ...call, garage_ids: [find(call, audit, call.params['id']).garage_id!] });
 
 function underWay(call: Call): Audit {
   const one = find(call, audit, call.params['id']);
@@ -183,12 +189,12 @@ export const audits: Requests = {
   'GET oms/stock_audit': page('stock_audits', search(audit, { status: among('status') }), auditView),
   'GET oms/stock_audit/:id': (call) => ({ ...sheet(call), status: find(call, audit, call.params['id']).status }),
   'POST oms/stock_audit': begin,
-  'PUT oms/stock_audit/part/:id': (call) => {
+  'PUT oms/stock_audit/part/:id': inItsGarage((call) => {
     const one = underWay(call);
     for (const given of bodyList(call)) count(call, one, given);
     change(call, audit, one, {});
-  },
-  'PUT oms/stock_audit/:id': complete,
+  }),
+  'PUT oms/stock_audit/:id': inItsGarage(complete),
   'DELETE oms/stock_audit/:id': remove,
   'GET oms/stock_audit/:id/stats': (call) => {
     const all = linesOf(call, find(call, audit, call.params['id']));
