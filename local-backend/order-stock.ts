@@ -103,29 +103,30 @@ export function withWaiting(call: Call, order: Order, lines: readonly PartLine[]
   return result;
 }
 
+type Likeness = (line: PartLine, stored: PartLine) => boolean;
+
 /**
- * Lines, each with the stored one that it takes the place of. Where a part stands twice, the first line belongs to the first stored one,
- * or to the first that is `like` it.
+ * Pairs lines with the stored lines that they replace. Where a part has several lines, the pairs that match the first of `likenesses` are
+ * made first, then those of the next. What is left is paired in its order.
  */
-export function withStored(
-  lines: readonly PartLine[],
-  stored: readonly PartLine[] = [],
-  like = (_line: PartLine, _known: PartLine) => true,
-) {
+export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = [], ...likenesses: Likeness[]) {
   const left = [...stored];
-  return lines.map((line): { line: PartLine; known?: PartLine } => {
-    const fitting = left.filter(({ part_id }) => part_id === line.part_id);
-    const known = fitting.find((one) => like(line, one)) ?? fitting[0];
-    if (known) left.splice(left.indexOf(known), 1);
-    return { line, known };
-  });
+  const pairs = lines.map((line): { line: PartLine; known?: PartLine } => ({ line }));
+  for (const isLike of [...likenesses, () => true])
+    for (const pair of pairs.filter(({ known }) => !known)) {
+      pair.known = left.find((line) => line.part_id === pair.line.part_id && isLike(pair.line, line));
+      if (pair.known) left.splice(left.indexOf(pair.known), 1);
+    }
+  return pairs;
 }
 
 /** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
 export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
   if (!isIssued(withGarage(call, before))) return lines;
-  const isAsFar = (line: PartLine, known: PartLine) => line.part_stock_status === known.part_stock_status;
-  const pairs = withStored(lines, before.parts_break_up, isAsFar);
+  const isAsMany: Likeness = (line, stored) => line.quantity === stored.quantity;
+  const isAsFar: Likeness = (line, stored) => line.part_stock_status === stored.part_stock_status;
+  // the quantity of an issued line can't change, so it identifies the line even if the sender has seen an earlier status
+  const pairs = withStored(lines, before.parts_break_up, (...pair) => isAsMany(...pair) && isAsFar(...pair), isAsMany, isAsFar);
   const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
   const touched = before.parts_break_up?.filter((line) => !isWaiting(line) && !kept.has(line)) ?? [];
   if (touched.length)

@@ -164,6 +164,24 @@ test('a part on two lines is promised once, and either line can be taken off whi
   expect(await save(waits)).toBe(400);
 });
 
+test.each([
+  ['had only been promised when the order was read', ['2 RESERVED', '3 RESERVED'], ['2 ISSUED', '3 RESERVED'], [0, 1]],
+  ['comes after another one now', ['2 ISSUED', '3 ISSUED'], ['2 ISSUED', '3 ISSUED'], [1, 0]],
+])('of two lines of a part, an issued one that %s stays as it is', async (name, read, stored, sequence) => {
+  const { send, line, order, address } = await orderOf(2, name, 5);
+  const lines = (texts: string[]) =>
+    texts.map((text) => ({
+      ...line,
+      quantity: Number(text[0]),
+      part_stock_status: text.slice(2),
+      discount: text.startsWith('2') ? 10 : 0,
+    }));
+  await send(address, { ...order, parts_break_up: lines(['2 RESERVED', '3 RESERVED']) });
+  await send(`${address}/part_approval`, { parts_break_up: lines(stored) });
+  const { body } = await send(address, { ...order, parts_break_up: sequence.map((index) => lines(read)[index]!) });
+  expect(body.parts_break_up).toMatchObject(sequence.map((index) => lines(stored)[index]!));
+});
+
 test('what the parts desk changes of a part on two lines counts for both', async () => {
   const { send, line, order, address } = await orderOf(2, 'two lines at the desk', 5);
   const lines = (...quantities: number[]) => quantities.map((quantity) => ({ ...line, quantity }));
