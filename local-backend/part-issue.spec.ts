@@ -197,6 +197,21 @@ test('what the parts desk changes of a part on two lines counts for both', async
   expect(await approve([2, 'ISSUED'], [4, 'RESERVED'])).toEqual(['2 ISSUED', '4 REQUESTED']);
 });
 
+test('one line of a part is issued while the other is returned, each with its own note', async () => {
+  const { send, line, order, created, address } = await orderOf(2, 'both ways', 5);
+  const lines = (...statuses: string[]) => statuses.map((part_stock_status) => ({ ...line, quantity: 2, part_stock_status }));
+  await send(address, { ...order, parts_break_up: lines('RESERVED', 'RESERVED') });
+  await send(`${address}/part_approval`, { parts_break_up: lines('ISSUED', 'RESERVED') });
+  const issuer_detail = { [line.part_id]: { issuer_id: 1, issuer_name: 'Farida Begum', comment: 'Wrong side' } };
+  await send(`${address}/part_approval`, { parts_break_up: lines('RETURNED', 'ISSUED'), issuer_detail });
+  const { body } = await send<object[]>(`GET oms/stock_outflow/order_history?order_id=${created.order_id}`);
+  const { part_id } = line;
+  expect(body.slice(1)).toEqual([
+    { part_id, part_stock_status: 'RETURNED', comment: 'Wrong side' },
+    { part_id, part_stock_status: 'ISSUED', issuer_name: 'Farida Begum' },
+  ]);
+});
+
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const TWO_FOR_ONE = { buy_type: 'PART', buy_item_number: 'WM', buy_quantity: 1, get_type: 'PART', get_item_number: 'WM', get_quantity: 1 };
 test.each([

@@ -68,7 +68,9 @@ function noteHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof
   for (const { line, known } of pairs) {
     const { part_id = 0, quantity, part_stock_status = '' } = line;
     if (!quantity || part_stock_status === known?.part_stock_status || !['ISSUED', 'RETURNED'].includes(part_stock_status)) continue;
-    const by = read({ ...texts('issuer_name comment'), ...ignored('issuer_id') }, issuers[part_id] ?? {});
-    add(call, handover, { ...by, order_id, part_id, part_stock_status });
+    const { issuer_name, comment } = read({ ...texts('issuer_name comment'), ...ignored('issuer_id') }, issuers[part_id] ?? {});
+    // of a part with two lines, one may be issued while the other is returned
+    const details = part_stock_status === 'ISSUED' ? { issuer_name } : { comment };
+    add(call, handover, { ...details, order_id, part_id, part_stock_status });
   }
 }

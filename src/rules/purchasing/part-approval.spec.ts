@@ -6,6 +6,7 @@ import {
   approvalLines,
   approvalOf,
   isCovered,
+  issuerOf,
   mayChoose,
   partsToBuy,
   quantityFault,
@@ -13,6 +14,7 @@ import {
   stocksFor,
   tickedAll,
   withChange,
+  withIssuer,
   type LineChange,
 } from './part-approval';
 
@@ -87,6 +89,25 @@ it.each([
 ])('who took a part, or why it came back: %j', (reason, detail) =>
   expect(approvalOf([line('ISSUED', 2, reason && { reason })]).issuer_detail).toEqual(detail),
 );
+
+test('two lines of a part are taken by the same user, and a comment on another line of it is kept', () => {
+  const parts = [part('RESERVED'), part('PROCURED'), part('ISSUED', 1), part('ISSUED', 3), part('RESERVED', 2, 13)];
+  let changes = {};
+  const lines = () => approvalLines(parts, changes);
+  const change = (place: number, made: LineChange) => (changes = withChange(changes, lines()[place]!, made));
+  const issuer = (issuer_id: number) => ({ issuer_id, issuer_name: `User ${issuer_id}` });
+  const choose = (place: number, id: number) => (changes = withIssuer(changes, lines(), lines()[place]!, issuer(id)));
+  change(0, { status: 'ISSUED' });
+  choose(0, 7);
+  change(1, { status: 'ISSUED' });
+  change(4, { status: 'ISSUED' });
+  expect([0, 1, 4].map((place) => issuerOf(lines(), lines()[place]!))).toEqual([issuer(7), issuer(7), undefined]);
+  choose(1, 8);
+  expect(issuerOf(lines(), lines()[0]!)).toEqual(issuer(8));
+  for (const [place, comment] of [[2, 'Too small'] as const, [3, 'Scratched'] as const])
+    change(place, { status: 'RETURNED', reason: { comment } });
+  expect(approvalOf(lines()).issuer_detail).toEqual({ 12: { ...issuer(8), comment: 'Too small, Scratched' } });
+});
 
 it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
   ['REQUESTED', 5, true, []],

@@ -129,10 +129,32 @@ export function quantityFault({ quantity, status, part }: ApprovalLine, stock?: 
   return undefined;
 }
 
+type Issuer = Extract<PartIssuer, { issuer_id: number }>;
+/** Who takes the part of this line. The backend stores one user for each part, so lines of the same part share it. */
+export const issuerOf = (lines: readonly ApprovalLine[], { part }: ApprovalLine): Issuer | undefined =>
+  lines.flatMap((line) => (line.part.part_id === part.part_id && line.reason && 'issuer_id' in line.reason ? line.reason : []))[0];
+
+export function withIssuer(changes: LineChanges, lines: readonly ApprovalLine[], { part }: ApprovalLine, reason: Issuer): LineChanges {
+  const issued = lines.filter((line) => line.part.part_id === part.part_id && isMoved(line) && line.status === 'ISSUED');
+  return issued.reduce((all, line) => withChange(all, line, { reason }), changes);
+}
+
+/** Who takes each part, and why it comes back. One line of a part may be issued while others are returned. */
+function issuerDetail(lines: readonly ApprovalLine[]): Record<string, PartIssuer> {
+  const details: Record<string, PartIssuer> = {};
+  for (const { part, reason } of lines) {
+    if (!reason) continue;
+    const previous = details[part.part_id];
+    const comments = [previous, reason].flatMap((detail) => (detail && 'comment' in detail && detail.comment) || []);
+    details[part.part_id] = { ...previous, ...reason, ...(comments.length && { comment: [...new Set(comments)].join(', ') }) };
+  }
+  return details;
+}
+
 /** What is stored of an order. */
 export const approvalOf = (lines: readonly ApprovalLine[]): Required<Pick<PartApproval, 'parts_break_up' | 'issuer_detail'>> => ({
   parts_break_up: lines.map((line) => ({ ...withQuantity(line.part, toNumber(line.quantity)), part_stock_status: targetOf(line) })),
-  issuer_detail: Object.fromEntries(lines.flatMap(({ part, reason }) => (reason ? [[part.part_id, reason]] : []))),
+  issuer_detail: issuerDetail(lines),
 });
 
 /** A part as a new purchase order begins with it. */

@@ -13,6 +13,7 @@ import {
   isCovered,
   isIssuable,
   isMoved,
+  issuerOf,
   mayChoose,
   PART_STATUSES,
   stepsOf,
@@ -73,7 +74,7 @@ export class ApprovalLinesComponent {
   needsIssuer(line: ApprovalLine): boolean {
     return this.desk.namesPeople && isMoved(line) && line.status === 'ISSUED';
   }
-  issuerOf({ reason }: ApprovalLine): string {
-    return reason && 'issuer_name' in reason ? reason.issuer_name : t('Select user');
+  issuerOf(line: ApprovalLine): string {
+    return issuerOf(this.lines(), line)?.issuer_name ?? t('Select user');
   }
 }

@@ -29,6 +29,7 @@ import {
   stocksFor,
   tickedAll,
   withChange,
+  withIssuer,
 } from '#rules/purchasing/part-approval';
 import { userPicker } from '#pages/admin/dialogs';
 import { orderFilter } from '#pages/order-list/dialogs';
@@ -157,7 +158,9 @@ export class PartsDesk {
 
   readonly chooseIssuer = guard(async (order: Order, line: ApprovalLine) => {
     const user = await this.dialogs.open(userPicker, { selectedPart: line.part });
-    if (user) this.change(order, line, { reason: { issuer_id: user.user_id, issuer_name: user.display_name ?? '' } });
+    if (!user) return;
+    const issuer = { issuer_id: user.user_id, issuer_name: user.display_name ?? '' };
+    this.changeLines(order, (changes) => withIssuer(changes, this.linesOf(order), line, issuer));
   });
 
   readonly save = guard(async (order: Order) => {
