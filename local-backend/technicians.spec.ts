@@ -182,3 +182,31 @@ test('work that is taken off its order keeps its name in the log, and binds the 
   const [ended, other] = [running, after].map(({ id }) => body.technician_activity_logs.find((each) => each.id === id));
   expect([ended?.service_name, ended?.note, other?.note]).toEqual([line!.service_name, 'Rusty bolt', undefined]);
 });
+
+test('a service that comes on a second line after it was finished is work again', async () => {
+  const line = { service_id: item_id, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100 };
+  const { customer_id } = found.orders[0]!;
+  const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, services_break_up: [line] };
+  const { order_id: id } = (await asOwner<Order>('POST oms/order/order', order)).body;
+  const item = { item_id, item_type: 'SERVICE', user_ids: [user_id] };
+  await asOwner('POST oms/assignment/v2', { order_id: id, garage_id: 1, order_servicing_detail_request: [item] });
+  const finish = async () => {
+    const { body } = await asWorker<ActivityLog>('POST oms/activity_log', { user_id, type: 'SERVICE', order_id: id, item_id });
+    await asWorker(`PUT oms/activity_log/${body.id}`, { user_id, is_completed: true });
+  };
+  const statuses = async (status: string) => {
+    const address = `GET oms/assignment/${user_id}?garage_id=1&status=${status}`;
+    const { body } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(address);
+    return body.technician_assignments.find((one) => one.order_id === id)?.service_assignment_dtos!.map((one) => one.status);
+  };
+  await finish();
+  expect([await statuses('ASSIGNED'), await statuses('COMPLETED')]).toEqual([undefined, ['COMPLETED']]);
+  const services_break_up = [
+    { ...line, done: true },
+    { ...line, discount: 20 },
+  ];
+  await asOwner(`PUT oms/order/${id}`, { ...order, services_break_up });
+  expect([await statuses('ASSIGNED'), await statuses('COMPLETED')]).toEqual([['COMPLETED', 'ASSIGNED'], undefined]);
+  await finish();
+  expect([await statuses('ASSIGNED'), await statuses('COMPLETED')]).toEqual([undefined, ['COMPLETED', 'COMPLETED']]);
+});

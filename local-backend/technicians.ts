@@ -19,6 +19,12 @@ function assignmentsOf({ store }: Call, { order_id, services_break_up = [], part
   return store.all(assignment, { order_id }).filter(({ item_type, item_id }) => (item_type === PART ? parts : services).has(item_id));
 }
 
+/** Whether a service has two lines of which one is done: a package may bring it again after the technician has finished it. */
+const isPartlyDone = ({ services_break_up = [] }: Order, service_id: number | undefined) => {
+  const lines = services_break_up.filter((line) => line.service_id === service_id);
+  return lines.some(({ done }) => done) && lines.some(({ done }) => !done);
+};
+
 /** A part may stand on several lines: once some of it was used, each tells for itself whether it was. */
 const partStatus = ({ done }: Line, status?: string) => (!status || status === 'ASSIGNED' ? status : done ? 'COMPLETED' : 'ASSIGNED');
 
@@ -39,7 +45,9 @@ function workView(one: Order, call: Call) {
     user_vehicle_info_response: one.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined,
     service_assignment_dtos: one.services_break_up?.map((line) => {
       const { service_id, service_name, hours: allocated_hours } = line;
-      return { ...workOn(SERVICE, service_id, line), service_id, service_name, allocated_hours };
+      const work = workOn(SERVICE, service_id, line);
+      const isOpenAgain = work.status === 'COMPLETED' && !line.done && isPartlyDone(one, service_id);
+      return { ...work, status: isOpenAgain ? 'ASSIGNED' : work.status, service_id, service_name, allocated_hours };
     }),
     part_assignment_dtos: one.parts_break_up?.map((line) => {
       const { part_id, part_name, quantity, part_stock_status } = line;
@@ -53,9 +61,10 @@ function workView(one: Order, call: Call) {
 function assignedOrders(call: Call): Order[] {
   const { order_id, status, user_id = call.params['user_id'] } = call.query;
   if (order_id) return [find(call, order, order_id)];
-  const fits = ({ user_ids = [], status: known }: Assignment) =>
-    (!user_id || user_ids.includes(Number(user_id))) && (!status || known === status);
-  return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits));
+  const hasStatus = (one: Order, { item_type, item_id, status: stored }: Assignment) =>
+    !status || status === (stored === 'COMPLETED' && item_type === SERVICE && isPartlyDone(one, item_id) ? 'ASSIGNED' : stored);
+  const fits = (one: Order) => (work: Assignment) => (!user_id || !!work.user_ids?.includes(Number(user_id))) && hasStatus(one, work);
+  return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits(one)));
 }
 
 /** Orders in which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */

@@ -34,13 +34,20 @@ export interface OwnWork {
   modified_part: PartAssignment[];
 }
 
+/** Each service once, even if it has two lines: technicians are assigned to the service, and log their work on it. */
+const eachService = (services: readonly ServiceAssignment[]) =>
+  services.filter((service) => {
+    const lines = services.filter(({ service_id }) => service_id === service.service_id);
+    return service === (lines.find(({ status }) => status !== 'COMPLETED') ?? lines[0]);
+  });
+
 /** Orders without anything for the technician fall out. */
 export function ownWork(orders: TechnicianAssignment[], user_id: number): OwnWork[] {
   const isOwn = ({ assigned_to }: ServiceAssignment | PartAssignment) => !!assigned_to?.some((one) => Number(one) === Number(user_id));
   return orders
     .map((order) => ({
       order,
-      modified_service: (order.service_assignment_dtos ?? []).filter(isOwn),
+      modified_service: eachService((order.service_assignment_dtos ?? []).filter(isOwn)),
       modified_part: (order.part_assignment_dtos ?? []).filter(isOwn),
     }))
     .filter(({ modified_service, modified_part }) => modified_service.length || modified_part.length);
