@@ -65,6 +65,22 @@ it.each<[string, held: Pieces, before: Pieces, now: Pieces, changes: Pieces]>([
   expect(Object.fromEntries(services.map(({ service, quantity }) => [service.price, quantity]))).toEqual(expected);
 });
 
+it.each([
+  ['approved', 0, 1],
+  ['no longer approved', 1, 0],
+])('an item that is %s changes no line that a package brought at its discount', (_, before, now) => {
+  const packed = { ...line, service_id: 1, quantity: 1, discount: 20, by_package: 20 };
+  const typed = { ...line, service_id: 1, quantity: 1, discount: 5 };
+  const rows = (quantity: number) => approvedRows(quantity ? [item('SERVICE', 1, quantity, { cost: 118 })] : [], masters);
+  const discounts = (...services_break_up: object[]) => {
+    const { services } = changedRows({ services_break_up, parts_break_up: [] } as unknown as Order, habits, rows(before), rows(now));
+    return services.map(({ quantity, discount, by_package }) => [quantity, discount, by_package]);
+  };
+  expect(discounts(packed, typed)).toEqual([[now - before, 5, undefined]]);
+  // there is nothing else to take it off
+  expect(discounts(packed)).toEqual([now ? [1, 0, undefined] : [-1, 20, 20]]);
+});
+
 it('keeps the approved price in an order whose rates are meant without tax', () => {
   const parts_break_up = [{ ...line, tax_inclusive: false, part_id: 1, quantity: 1 }];
   const approved = approvedRows([item('PART', 1, 1, { cost: 118 }), item('PART', 2, 1, { cost: 59 })], {

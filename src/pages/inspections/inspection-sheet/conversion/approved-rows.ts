@@ -151,8 +151,10 @@ function changes<R extends Row>(held: readonly R[], former: readonly R[], approv
     return [...new Set([...before, ...now].map(rateOf))].flatMap((rate) => {
       const at = (rows: readonly R[]) => rows.filter((row) => rateOf(row) === rate);
       const quantity = round(sumOf(at(now)) - sumOf(at(before)), 6);
+      // the discount of a package is only for what it brought
+      const own = there.filter(({ by_package }) => !toNumber(by_package));
       // what somebody has priced anew in the order can be taken off it all the same
-      const row = at(there)[0] ?? (quantity < 0 ? there[0] : at(now)[0]);
+      const row = at(own)[0] ?? (quantity < 0 ? (own[0] ?? at(there)[0] ?? there[0]) : at(now)[0]);
       return quantity && row ? [{ ...row, quantity }] : [];
     });
   });
