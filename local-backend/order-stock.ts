@@ -1,5 +1,7 @@
 import { text } from '#core/words/text';
+import { round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
+import { returnedOf } from '#rules/orders/returned';
 import { garage } from './engine/accounts';
 import { add, zoneOf, type Call } from './engine/call';
 import { NamingRefusal } from './engine/errors';
@@ -22,13 +24,13 @@ export function taken(order: Order, issued: boolean): Map<number, number> {
   return parts;
 }
 
-/** The same without what the customer returned: that lies on the shelf again. */
+/** The same without what the customer returned, which is on the shelf again. Of a part with two lines, one may never have left it. */
 export function stillOut(call: Call, order: Order): Map<number, number> {
+  const lines = order.parts_break_up ?? [];
   const returned = call.store.all(orderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
-  const back = (part_id: number) => sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
-  return new Map(
-    [...taken(order, isIssued(withGarage(call, order)))].map(([part_id, quantity]) => [part_id, Math.max(0, quantity - back(part_id))]),
-  );
+  const counts = returnedOf(lines, returned);
+  const parts_break_up = lines.map((line, index) => ({ ...line, quantity: round((line.quantity ?? 0) - counts[index]!, 4) }));
+  return taken({ ...order, parts_break_up }, isIssued(withGarage(call, order)));
 }
 
 /**

@@ -143,6 +143,29 @@ test('what a customer returned stays on its bill: the parts desk can hand it out
   expect((await bill()).status).toBe(200);
 });
 
+test('the parts desk takes back one line of a part, of which the customer has returned the other', async () => {
+  const { send, inStock, line, order, created, address } = await orderOf(2, 'returned twice', 1);
+  const { order_id } = created;
+  const lines = (...statuses: string[]) => [
+    { ...line, quantity: 2, discount: 50, part_stock_status: statuses[0] },
+    { ...line, quantity: 3, part_stock_status: statuses[1] },
+  ];
+  await send(address, { ...order, parts_break_up: lines() });
+  const approve = (...statuses: string[]) => send(`${address}/part_approval`, { parts_break_up: lines(...statuses) });
+  await approve('ISSUED', 'ISSUED');
+  await send('POST oms/invoice', { order_id, total: 400 });
+  await send('POST oms/payment/v2', [{ order_id, amount: 400, payment_channel: 'CASH' }]);
+  const back = { parts_break_up: lines().slice(0, 1), total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', { parent_order_id: order_id, ...back })).status).toBe(200);
+  await send(address, { status: 'VEHICLE_READY' });
+  expect(await inStock()).toBe(2);
+  // these are on the shelf already
+  expect((await approve('RETURNED', 'ISSUED')).status).toBe(200);
+  expect(await inStock()).toBe(2);
+  await approve('RETURNED', 'RETURNED');
+  expect(await inStock()).toBe(5);
+});
+
 test('a part on two lines is promised once, and either line can be taken off while it waits', async () => {
   const { send, line, order, address } = await orderOf(2, 'two lines', 5);
   const [free, paid] = [
