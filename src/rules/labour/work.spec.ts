@@ -38,6 +38,14 @@ it.each([
   ['unassigned', order([null, []])],
 ])('is %s', (state, one) => expect(assignmentState(one)).toBe(state));
 
+it('asks about a service with two lines once, and stores it once', () => {
+  const { service_assignment_dtos: [line] = [], ...rest } = order([[1]]);
+  const twice = { ...rest, service_assignment_dtos: [line!, line!].map((one) => ({ ...one, hours: 3 })) };
+  const edits: WorkEdits = { 'SERVICE 1': { hours: '2', before: { hours: 1 } } };
+  expect(overtaken(twice, edits)).toEqual([{ key: 'SERVICE 1', name: 'Service 1', theirs: { hours: 3 } }]);
+  expect(assignmentRequest(1, twice, edits).request.order_servicing_detail_request).toMatchObject([{ item_id: 1, hours: 2 }]);
+});
+
 it('stores the whole order, and keeps what can’t be stored without a technician', () => {
   const edits = {
     'SERVICE 1': { hours: '1.5' },

@@ -57,7 +57,10 @@ export const partLines = ({ part_assignment_dtos = [] }: TechnicianAssignment, e
   part_assignment_dtos.map(({ part_id, part_name, assigned_to, comment, status, done, updated_at }) =>
     lineOf({ item_type: 'PART', item_id: part_id, name: part_name, assigned_to, comment, status, done, updated_at }, edits),
   );
-const allLines = (order: TechnicianAssignment, edits?: WorkEdits) => [...serviceLines(order, edits), ...partLines(order, edits)];
+/** Each service and part once, even if it has two lines: technicians, hours and notes belong to the item. */
+const allLines = (order: TechnicianAssignment, edits?: WorkEdits) => [
+  ...new Map([...serviceLines(order, edits), ...partLines(order, edits)].map((line) => [line.key, line])).values(),
+];
 
 /** What was changed, with one change more and what that takes the place of. */
 export function withChange(edits: WorkEdits, { key, stored }: WorkLine, change: WorkPlan): WorkEdits {
