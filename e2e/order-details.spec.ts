@@ -163,8 +163,11 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
 
 test('what the staff notes down stands with the order', async ({ page }) => {
   await openAs(page);
-  const order = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
-  await openWith(page, '/order-details', { order });
+  const found = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
+  // the same service again, at another discount
+  const services_break_up = [...found.services_break_up, { ...found.services_break_up[0]!, discount: 100 }];
+  const order = await send<Order>(page, 'PUT', `oms/order/${found.order_id}`, { services_break_up, parts_break_up: found.parts_break_up });
+  await openWith(page, '/order-details', { order: await stored(page, order) });
   await choose(page, 'Add/view internal notes');
   const notes = dialog(page);
   await notes.getByRole('textbox').fill('Seal "A&B" ordered');

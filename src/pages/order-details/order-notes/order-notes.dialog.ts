@@ -97,7 +97,10 @@ export default class OrderNotesDialog {
 
   private readonly work = this.page.params.activitylog;
   private readonly orderId = (this.work?.order_id ?? this.page.params.orderid)!;
-  readonly services = this.work ? [this.work] : (this.page.params.services ?? []);
+  /** Each once: a service may have two lines. */
+  readonly services = [
+    ...new Map((this.work ? [this.work] : (this.page.params.services ?? [])).map((line) => [line.service_id, line])).values(),
+  ];
   readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
   readonly service = signal(this.work?.service_id);
   readonly note = signal('');
