@@ -6,11 +6,12 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { type Inspection, InspectionService, type RejectionMapRequest } from '#backend/inspections';
 import type { OrderRequest } from '#backend/orders';
+import { toNumber } from '#rules/money/rounding';
 import { itemId } from '#rules/orders/cart';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { Row } from './cart';
 import { OrderForm } from './order-form';
-import { proposalsOf } from './proposals';
+import { isTakenOff, proposalsOf } from './proposals';
 
 /** What inspections of a stored order proposed for it. Whoever takes such an item off the order again says why. */
 @Injectable()
@@ -37,6 +38,10 @@ export class InspectedItemsService {
   /** Tells whether the row may go. */
   async release(row: Row): Promise<boolean> {
     const item = { item_id: itemId(row), item_type: 'part' in row ? ('PART' as const) : ('SERVICE' as const) };
+    // of an item with two lines, the inspection proposed the one that no package brought
+    const isPacked = ({ by_package }: Row) => !!toNumber(by_package);
+    const rows: readonly Row[] = 'part' in row ? this.form.cart.parts.given() : this.form.cart.services.given();
+    if (isPacked(row) && rows.some((one) => itemId(one) === item.item_id && !isPacked(one))) return true;
     const proposals = proposalsOf(await this.inspections, item);
     if (!proposals.length) return true;
     const why = await this.dialogs.open(rejectionReason, {});
@@ -51,11 +56,7 @@ export class InspectedItemsService {
   }
 
   /** Why the order lacks what inspections proposed, to be stored with it. What was put in again needs no reason. */
-  rejectionsFor({ services_break_up, parts_break_up }: OrderRequest): RejectionMapRequest[] {
-    const isThere = ({ item_id, item_type }: RejectionMapRequest) =>
-      item_type === 'PART'
-        ? parts_break_up.some(({ part_id }) => part_id === item_id)
-        : services_break_up.some(({ service_id }) => service_id === item_id);
-    return this.reasons.filter((one) => !isThere(one));
+  rejectionsFor(order: OrderRequest): RejectionMapRequest[] {
+    return this.reasons.filter((item) => isTakenOff(item, this.form.order!, order));
   }
 }
