@@ -130,6 +130,15 @@ test('whoever works in no garage writes to nobody in its name', async () => {
   expect((await ask('POST customer/notification', mail, stranger.headers)).status).toBe(400);
 });
 
+test('a large body is read only for a signed-in user', async () => {
+  const large = { extension: 'csv', file_to_upload: btoa(' '.repeat(100_000)) };
+  const { authorization = '', ...anonymous } = headers;
+  expect((await ask('POST document/image/upload', large, { ...anonymous, authorization })).status).toBe(200);
+  expect((await ask('POST document/image/upload', large, anonymous)).status).toBe(401);
+  for (const address of ['auth/g/otp', 'auth/g/otp/9000000004', 'outside/consent/x/allow', 'unknown'])
+    expect((await ask(`POST ${address}`, large, anonymous)).status, address).toBe(413);
+});
+
 test('pass codes are read by those who compare them', async () => {
   const codes = async (who: 'anita' | 'imran') => {
     const { headers } = await signIn(who, 'pass-codes');

@@ -44,6 +44,11 @@ type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, strin
 
 const NOBODY: GarageUser = { user_id: 0 };
 
+/** In bytes. Pictures travel as text inside JSON. */
+const MAX_BODY = 32 * 1024 * 1024;
+/** The same without sign-in: reading many megabytes of JSON keeps all other requests waiting. */
+const MAX_ANONYMOUS_BODY = 10_000;
+
 /** Between two looks for what is due, in milliseconds. */
 const REMINDING_PAUSE = 10 * 60_000;
 
@@ -60,7 +65,7 @@ export function createServer({
 }: Settings): FastifyInstance {
   const app = Fastify({
     forceCloseConnections: true,
-    bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
+    bodyLimit: MAX_ANONYMOUS_BODY,
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
   const own = new Store(dataFile, { print });
@@ -143,10 +148,16 @@ export function createServer({
     if (refusal) throw refusal;
     return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
   };
+  /** Before the body is read. */
+  const checkSignIn = (request: FastifyRequest, _reply: FastifyReply, done: () => void) => {
+    signedIn(storeOf(request), tokenOf(request));
+    done();
+  };
   for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
     const [method, path = ''] = address.split(' ');
     if (path.startsWith('_test/') && !forTests) continue;
-    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule) });
+    const limits = rule.open ? {} : { onRequest: checkSignIn, bodyLimit: MAX_BODY };
+    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule), ...limits });
   }
   outsidePages(app, storeOf);
   if (forTests)
@@ -184,10 +195,12 @@ function readBody(body: string): unknown {
   }
 }
 
+const tokenOf = ({ headers }: FastifyRequest) => headers.authorization?.replace(/^Bearer /, '');
+
 function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print'> {
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
-  const token = headers.authorization?.replace(/^Bearer /, '');
+  const token = tokenOf(request);
   const user = rule.open ? NOBODY : signedIn(store, token);
   const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
