@@ -33,6 +33,7 @@ const RARE_LINKS = [
   'expense_id',
   'obfuscated_order_id',
   'parent_order_id',
+  'phone',
   'purchase_order_id',
   'reminder_id',
   'token',
