@@ -120,13 +120,22 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 
-test('a counter sale that is sent again for another customer is theirs', async () => {
-  const { create, get, request } = await garage('another customer');
+test('a counter sale that is sent again for another customer is theirs, and refused once the first has paid', async () => {
+  const { create, get, read, request, send } = await garage('another customer');
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((one) => one.customer_id !== request.customer_id)!;
   const sale = { uuid: 's-3', order_type: 'COUNTER_SALE' };
   const { order_id } = await create(sale);
-  expect(await create({ ...sale, customer_id, user_car_id })).toMatchObject({ order_id, customer_id, user_car_id });
+  for (const buyer of [{ customer_id, user_car_id }, {}, { customer_id, user_car_id: undefined }]) {
+    const { customer_id: payer, user_car_id: vehicle } = { ...request, ...buyer };
+    const { order_id: id, ...sold } = await create({ ...sale, ...buyer });
+    expect([id, sold.customer_id, sold.user_car_id]).toEqual([order_id, payer, vehicle]);
+  }
+  await send('POST oms/payment/v2', [{ order_id, amount: 100, uuid: 's-4', payment_channel: 'CASH' }]);
+  const paid = await read(order_id);
+  expect(await create(sale)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });
+  expect(await create({ ...sale, customer_id, user_car_id: undefined })).toMatchObject({ order_id });
+  expect(await read(order_id)).toEqual(paid);
 });
 
 test('from the estimate over the invoice to the last payment', async () => {
