@@ -124,12 +124,15 @@ test('a counter sale that is sent again for another customer is theirs, and refu
   const { create, get, read, request, send } = await garage('another customer');
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((one) => one.customer_id !== request.customer_id)!;
+  await send('POST oms/credit', { garage_id: 1, customer_id, enabled: true });
+  await send('POST oms/credit', { garage_id: 1, customer_id: request.customer_id, enabled: false });
   const sale = { uuid: 's-3', order_type: 'COUNTER_SALE' };
   const { order_id } = await create(sale);
   for (const buyer of [{ customer_id, user_car_id }, {}, { customer_id, user_car_id: undefined }]) {
     const { customer_id: payer, user_car_id: vehicle } = { ...request, ...buyer };
     const { order_id: id, ...sold } = await create({ ...sale, ...buyer });
-    expect([id, sold.customer_id, sold.user_car_id]).toEqual([order_id, payer, vehicle]);
+    const isCredit = Number(payer === customer_id);
+    expect([id, sold.customer_id, sold.user_car_id, sold.credit_order]).toEqual([order_id, payer, vehicle, isCredit]);
   }
   await send('POST oms/payment/v2', [{ order_id, amount: 100, uuid: 's-4', payment_channel: 'CASH' }]);
   const paid = await read(order_id);

@@ -98,7 +98,7 @@ export function createOrder(call: Call) {
 function createAgain(call: Call, known: Order) {
   const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = known;
   const given = order.read(call.body);
-  const { user_car_id } = given;
+  const { user_car_id, customer_id: buyer = customer_id } = given;
   const request_mark = markOf(given);
   // a bill that an editor has sent has a mark of its own
   const isBilled =
@@ -107,8 +107,8 @@ function createAgain(call: Call, known: Order) {
     !call.store.get(invoice, invoice_id)?.uuid &&
     !call.store.all(payment, { order_id }).length;
   // it went along with the vehicle that is named here
-  const isSold = customer_id !== given.customer_id && call.store.get(userCar, user_car_id ?? 0)?.user_id === customer_id;
-  const isForOthers = !isSold && (customer_id !== given.customer_id || known.user_car_id !== user_car_id);
+  const isSold = customer_id !== buyer && call.store.get(userCar, user_car_id ?? 0)?.user_id === customer_id;
+  const isForOthers = !isSold && (customer_id !== buyer || known.user_car_id !== user_car_id);
   // somebody has worked on it since, of which whoever sends it again knows nothing
   const isTouched = isSold || updated_by !== created_by || markOf(known) !== known.request_mark;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
@@ -116,8 +116,9 @@ function createAgain(call: Call, known: Order) {
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
     return orderView(known, call);
   }
-  // another customer may have no vehicle
-  const saved = saveOrder(call, { ...known, user_car_id, request_mark });
+  // another customer may have no vehicle, and other credit terms
+  const credit_order = Number(hasCredit(call, buyer!));
+  const saved = saveOrder(call, { ...known, user_car_id, credit_order, request_mark });
   return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
 }
 
