@@ -381,15 +381,14 @@ export class Cart {
   }
   /** Gives what was agreed with the customer to new rows without a discount of their own. Where somebody typed none, there is none. */
   giveCredit(): void {
+    for (const list of this.lists) list.change((row) => this.credited(row));
+  }
+  credited<R extends Row>(row: R): R {
     const { enabled, service_discount, part_discount } = this.credit;
-    if (!enabled) return;
-    for (const list of this.lists)
-      list.change((row) => {
-        const percent = 'part' in row ? part_discount : service_discount;
-        const isTyped = row.instead_of !== undefined;
-        const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
-        return !percent || isTyped || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
-      });
+    const percent = 'part' in row ? part_discount : service_discount;
+    const isTyped = row.instead_of !== undefined;
+    const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
+    return !enabled || !percent || isTyped || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
   }
   /** Takes off what was agreed with a customer: a draft may hold that of somebody else. */
   dropCredit(): void {

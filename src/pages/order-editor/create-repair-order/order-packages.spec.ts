@@ -64,6 +64,22 @@ it.each<[string, (cart: Cart) => unknown, (cart: Cart) => unknown]>([
   expect([content(stored), total(stored)]).toEqual([[[2, 1]], 106.2]);
 });
 
+it('shares a row with the same service where both have the discount agreed with the customer', () => {
+  const cart = cartWith(2, 100);
+  cart.setCredit({ enabled: true, service_discount: 10 });
+  const plain = known(7, 236, [2, 100], [3, 100]);
+  exchangePackages(cart, [], [plain]);
+  expect([content(cart), total(cart)]).toEqual([
+    [
+      [2, 2],
+      [3, 1],
+    ],
+    318.6,
+  ]);
+  exchangePackages(cart, [plain], []);
+  expect([content(cart), total(cart)]).toEqual([[[2, 1]], 106.2]);
+});
+
 it('takes out what the order got from a package, whatever that holds today', () => {
   const cart = cartWith(2, 100);
   const bundle = known(5, 236, [1, 300], [3, 100]);

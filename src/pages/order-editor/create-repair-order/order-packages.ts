@@ -42,7 +42,8 @@ export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], a
     ...left.filter(isFixed),
     ...putIntoCart(
       left.filter((row) => !isFixed(row)),
-      added.map((row) => list.completed(row)),
+      // with their agreed discount, since rows are compared by it
+      added.map((row) => list.cart.credited(list.completed(row))),
     ),
   ]);
 }
