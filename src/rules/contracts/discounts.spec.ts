@@ -61,6 +61,15 @@ it.each<[string, ServiceLineItem[], boolean]>([
   expect(applied.reduce((sum, { by_contract, quantity }) => sum + (by_contract === 'included' ? Number(quantity) : 0), 0)).toBeLessThan(3);
 });
 
+it.each<[string, Partial<ServiceLineItem>, number]>([
+  ['of its package', { discount: 9, by_package: 9 }, 9],
+  ['agreed with the customer', { discount: 10, by_credit: 10 }, 10],
+  ['agreed with the customer, though it is from a package', { discount: 10, by_package: 0, by_credit: 10 }, 10],
+])('once there are too many of an item, it has the discount %s again', (_, given, expected) => {
+  const [applied] = applyContract([wash(2, given)], contract) as [ServiceLineItem];
+  expect(discounts(dropExceeded([{ ...applied, quantity: 3 }], contract))).toEqual([[expected, undefined]]);
+});
+
 it('takes its discount off once there are too many, and leaves what is given by hand then', () => {
   const [applied] = applyContract([wash(2)], contract) as [ServiceLineItem];
   const [exceeded] = dropExceeded([{ ...applied, quantity: 3 }], contract) as [ServiceLineItem];

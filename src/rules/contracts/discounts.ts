@@ -134,8 +134,9 @@ export function recognizeContract<R extends Row>(rows: readonly R[], contract: C
   });
 }
 
+/** The discount of its package, or the one agreed with the customer, applies again. */
 export const withoutContract = <R extends Row>(row: R): R =>
-  row.by_contract ? { ...discountByPercent(row, 0), by_contract: undefined } : row;
+  row.by_contract ? { ...discountByPercent(row, row.by_package || row.by_credit || 0), by_contract: undefined } : row;
 
 /** Rows of which there are more by now than the contract has left are charged in full. */
 export function dropExceeded<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
