@@ -164,7 +164,8 @@ export class CartList<R extends Row = Row> {
   private granted(row: R): number {
     const had = toNumber(row.instead_of ?? row.discount);
     if (!row.is_sold && !row.by_credit) return had;
-    return Math.max(toNumber(row.by_package), this.cart.contract.givenOn(row, had));
+    // a shared bill was stored without the discounts of its packages
+    return Math.max(Math.min(toNumber(row.by_package), had), this.cart.contract.givenOn(row, had));
   }
   /** The percent that somebody has given on all rows, also before they were stored. */
   readonly percent = computed((): Amount => {
@@ -362,8 +363,9 @@ export class Cart {
     const sold = <R extends Row>(rows: R[], packed: readonly Row[]) =>
       rows.map((row) => {
         const { by_package } = packed.find((one) => itemId(one) === itemId(row)) ?? row;
-        // somebody may have taken it off since
-        return { ...row, is_sold: true, by_package: by_package && Math.min(by_package, toNumber(row.discount)) };
+        // a user may have lowered it since, but a shared bill has no discounts at all
+        const kept = order.split_bill_enabled ? by_package : by_package && Math.min(by_package, toNumber(row.discount));
+        return { ...row, is_sold: true, by_package: kept };
       });
     const [packedServices, packedParts] = [packages.flatMap((one) => one.services), packages.flatMap((one) => one.parts)];
     this.services.setRows(sold(services, packedServices));

@@ -80,6 +80,18 @@ it('shares a row with the same service where both have the discount agreed with 
   expect([content(cart), total(cart)]).toEqual([[[2, 1]], 106.2]);
 });
 
+it('takes out the row of the right package though a shared bill has no discounts', () => {
+  const cart = new Cart({ isGstActive: true });
+  const other = known(8, 250, [2, 100], [3, 200]);
+  exchangePackages(cart, [], [small, other]);
+  const shares = [100, 50, 80, 100];
+  const rows = cart.services.rows().map((row, index) => ({ ...row, discount: 0, insurance_percentage: shares[index] }));
+  const stored = new Cart({ isGstActive: true });
+  stored.load(JSON.parse(JSON.stringify({ ...orderFromCart(rows, [], cart.terms()), split_bill_enabled: true })) as Order);
+  exchangePackages(stored, [small, other], [other]);
+  expect(stored.services.rows().map(({ insurance_percentage }) => insurance_percentage)).toEqual([80, 100]);
+});
+
 it('takes out what the order got from a package, whatever that holds today', () => {
   const cart = cartWith(2, 100);
   const bundle = known(5, 236, [1, 300], [3, 100]);
