@@ -58,18 +58,37 @@ export function putIntoCart<R extends Row>(cart: readonly R[], added: readonly R
   return rows;
 }
 
+interface Staying<R extends Row> {
+  /** Rows that keep their pieces all the same. */
+  stays?: (row: R) => boolean;
+  /** What the packages that stay have brought. */
+  kept?: readonly R[];
+}
+
 /**
- * Takes rows out of a cart again: a package takes those that it brought, also where somebody has changed their price since. Rows for which
- * `stays` holds keep their pieces all the same.
+ * Takes rows out of a cart again: a package takes those that it brought, also where a user has changed their price since. Where a user has
+ * removed them already, the same item of the customer's own choice stays, and so does that of another package.
  */
-export function takeFromCart<R extends Row>(cart: readonly R[], taken: readonly R[], stays: (row: R) => boolean = () => false): R[] {
+export function takeFromCart<R extends Row>(
+  cart: readonly R[],
+  taken: readonly R[],
+  { stays = () => false, kept = [] }: Staying<R> = {},
+): R[] {
   let rows = [...cart];
+  // older orders don't tell which rows came with a package
+  const isUntold = !cart.some(isPacked);
+  const isOfOther = (one: R) => kept.some((row) => itemId(row) === itemId(one) && row.by_package === one.by_package);
+  const mayHold = (one: R, row: R) => {
+    if (itemId(one) !== itemId(row)) return false;
+    if (isPacked(row) && !isPacked(one)) return isUntold && !!one.is_sold;
+    return one.by_package === row.by_package || !isOfOther(one);
+  };
   for (const row of taken) {
     let pieces = quantityOf(row);
     const likeness = (one: Row) =>
       4 * Number(isPacked(one) === isPacked(row)) + 2 * Number(one.by_package === row.by_package) + Number(isSamePrice(one, row));
     // where nothing tells them apart, the one that came last goes first
-    const holders = rows.filter((one) => itemId(one) === itemId(row)).reverse();
+    const holders = rows.filter((one) => mayHold(one, row)).reverse();
     for (const holder of holders.sort((one, other) => likeness(other) - likeness(one))) {
       const out = Math.min(pieces, quantityOf(holder));
       pieces -= out;

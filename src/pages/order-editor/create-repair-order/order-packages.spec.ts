@@ -92,6 +92,25 @@ it('takes out the row of the right package though a shared bill has no discounts
   expect(stored.services.rows().map(({ insurance_percentage }) => insurance_percentage)).toEqual([80, 100]);
 });
 
+it('leaves the same service of the customer and of another package alone, where the user has removed that of the package', () => {
+  const cart = cartWith(2, 100);
+  const other = known(8, 250, [2, 100], [3, 200]);
+  exchangePackages(cart, [], [small, other]);
+  cart.services.entries()[2]!.remove();
+  exchangePackages(cart, [small, other], [other]);
+  expect([content(cart), total(cart)]).toEqual([
+    [
+      [2, 1],
+      [2, 1],
+      [3, 1],
+    ],
+    368,
+  ]);
+  cart.services.entries()[1]!.remove();
+  exchangePackages(cart, [other], []);
+  expect([content(cart), total(cart)]).toEqual([[[2, 1]], 118]);
+});
+
 it('takes out what the order got from a package, whatever that holds today', () => {
   const cart = cartWith(2, 100);
   const bundle = known(5, 236, [1, 300], [3, 100]);

@@ -31,13 +31,13 @@ export function asOrdered(today: ServicePackage, packages: readonly OrderPackage
 
 /**
  * Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for, and parts that are on their way
- * stay as they are, as does what came back.
+ * stay as they are, as does what came back. `kept`: what the packages that stay have brought.
  */
-export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
+export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[], kept: readonly R[] = []): void {
   if (!gone.length && !added.length) return;
   const stays = (row: R) => !!row.billed || list.cart.isOnItsWay(row);
   const isFixed = (row: R) => stays(row) || isIncluded(row);
-  const left = takeFromCart(list.given(), gone, stays);
+  const left = takeFromCart(list.given(), gone, { stays, kept });
   list.put([
     ...left.filter(isFixed),
     ...putIntoCart(
@@ -63,15 +63,18 @@ export function joinAlike<R extends Row>(list: CartList<R>): void {
 export function exchangePackages(cart: Cart, former: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
   // the new rows are priced as rates are meant now: with tax or without
   for (const { isTaxInclusive, taxInclusive } of [cart.services, cart.parts]) taxInclusive.set(isTaxInclusive());
+  const isAmong = ({ service_package_id }: ServicePackage, packages: readonly ServicePackage[]) =>
+    packages.some((one) => one.service_package_id === service_package_id);
   const rowsOf = (packages: readonly ServicePackage[], except: readonly ServicePackage[]) => {
-    const ids = new Set(except.map(({ service_package_id }) => service_package_id));
-    const rows = packages
-      .filter(({ service_package_id }) => !ids.has(service_package_id))
-      .map((one) => orderRowsOfPackage(one, cart.terms()));
+    const rows = packages.filter((one) => !isAmong(one, except)).map((one) => orderRowsOfPackage(one, cart.terms()));
     return { services: rows.flatMap(({ services }) => services), parts: rows.flatMap(({ parts }) => parts) };
   };
   const gone = rowsOf(former, chosen);
   const added = rowsOf(chosen, former);
-  exchange(cart.services, gone.services, added.services);
-  exchange(cart.parts, gone.parts, added.parts);
+  const kept = rowsOf(
+    former,
+    former.filter((one) => !isAmong(one, chosen)),
+  );
+  exchange(cart.services, gone.services, added.services, kept.services);
+  exchange(cart.parts, gone.parts, added.parts, kept.parts);
 }
