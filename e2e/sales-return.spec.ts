@@ -35,6 +35,8 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   const choose = async () => {
     await press(page, 'Create sales return');
     await press(page, 'Parts');
+    // an item may be on two lines at different prices
+    await expect(dialog(page).getByText('531.00')).toBeVisible();
     await dialog(page).getByText('Cabin filter (5)').click();
     await press(page, 'Choose');
   };

@@ -5,9 +5,12 @@ import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { wholeList } from '#shared/paged-list';
+import { AmountComponent } from '#blocks/money/amount.component';
 
 export interface SelectItemEntry {
   displayName: string;
+  /** Tells entries of the same name apart. */
+  amount?: number;
   /** Entries of one value are the same. */
   value: string | number;
   profile_pic?: string;
@@ -24,7 +27,7 @@ interface Given {
 }
 
 @Component({
-  imports: [IonButton, IonFooter, ListPickerComponent],
+  imports: [AmountComponent, IonButton, IonFooter, ListPickerComponent],
   template: `
     <app-list-picker
       key="value"
@@ -44,6 +47,9 @@ interface Given {
           <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
         }
         <bdi>{{ entry.displayName }}</bdi>
+        @if (entry.amount !== undefined) {
+          <app-amount class="vm-end" [of]="entry.amount" />
+        }
         @if (isMechanic && entry.is_active === false) {
           <span class="vm-tag vm-end">{{ t('Inactive') }}</span>
         }

@@ -27,6 +27,7 @@ import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { PointsBackComponent } from '#blocks/money/points-back.component';
+import { lineAmounts } from '#rules/money/line';
 import { refundOf } from '#rules/money/refund';
 import { round, toNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
@@ -131,6 +132,7 @@ export default class SalesOrderReturnPage {
     const entryOf = ({ place: value, name, line }: SoldLine) => ({
       value,
       displayName: kind === 'part' ? `${name} (${line.quantity})` : name,
+      amount: lineAmounts(line).total,
     });
     const isChosen = ({ place }: SoldLine) => this.draft().chosen.includes(place);
     const picked = await this.dialogs.open(itemPicker, {
