@@ -43,11 +43,14 @@ const isPacked = ({ by_package }: Row) => by_package !== undefined;
 
 const withPieces = <R extends Row>(row: R, pieces: number): R => followDiscount({ ...row, quantity: round(quantityOf(row) + pieces, 6) });
 
-/** Puts rows into a cart. Pieces join a row of their item only if they cost the same, so that they can be taken out again. */
+/**
+ * Puts rows into a cart. Pieces join a row of their item only if they cost the same, so that they can be taken out again, and never one
+ * whose work is done: technicians wouldn't see that there is more to do.
+ */
 export function putIntoCart<R extends Row>(cart: readonly R[], added: readonly R[]): R[] {
   const rows = [...cart];
   for (const row of added) {
-    const at = rows.findIndex((one) => itemId(one) === itemId(row) && isSamePrice(one, row) && isSameDiscount(one, row));
+    const at = rows.findIndex((one) => itemId(one) === itemId(row) && isSamePrice(one, row) && isSameDiscount(one, row) && !one.done);
     const there = rows[at];
     if (!there) rows.push(row);
     else {

@@ -142,6 +142,19 @@ it('leaves alone what the parts desk has moved on', () => {
   expect(quantities()).toEqual([1, 1]);
 });
 
+it('adds nothing to a service that is done', () => {
+  const cart = cartWith(2, 100);
+  cart.services.change((row) => ({ ...row, done: true }));
+  const plain = known(7, 118, [2, 100]);
+  exchangePackages(cart, [], [plain]);
+  expect(cart.services.rows().map(({ quantity, done }) => [quantity, !!done])).toEqual([
+    [1, true],
+    [1, false],
+  ]);
+  exchangePackages(cart, [plain], []);
+  expect(cart.services.rows().map(({ quantity, done }) => [quantity, !!done])).toEqual([[1, true]]);
+});
+
 it('adds nothing to what a contract pays for', () => {
   const cart = cartWith(1, 100);
   const items = [{ id: 1, item_name: 'S', quantity: 1, discount: 100 }];
