@@ -67,7 +67,8 @@ test('a page that is left open over midnight books on the new day', async ({ pag
 
 test('whoever goes on to the next field at once stays there', async ({ page }) => {
   await openAs(page, people.anita, '/add-part');
-  await expect(page.getByLabel('Purchase price')).toBeVisible();
+  // the label names the tax once the garage's settings have arrived
+  await expect(page.getByLabel('Selling price (with tax)')).toBeVisible();
   const reached = await page.evaluate(async () => {
     const names: string[] = [];
     addEventListener('focusin', ({ target }) => names.push((target as HTMLElement).closest('label')!.textContent.trim()));
