@@ -56,14 +56,11 @@ export async function storeSession(
 
 /** Opens a page with what another page would hand over to it: the one that stands now, to which the way back leads. */
 export async function openWith(page: Page, address: string, params: object): Promise<void> {
-  await page.goto(address);
-  // once the app has written its own state there
-  await page.waitForFunction(() => history.state !== null);
-  await page.evaluate((given) => {
-    // at the same address, the page of the last visit may stand there again, and has kept something already
-    history.replaceState({ ...(history.state as object), ɵrouterPageId: 1, kept: undefined, ...given }, '');
-    // the page that stands there now would write its own state over it
-    history.replaceState = () => undefined;
-  }, params);
+  // any file of the same origin can prepare the history entry, so the app starts only once
+  await page.goto('/assets/logo.svg');
+  await page.evaluate(([url, state]) => history.replaceState({ navigationId: 1, ɵrouterPageId: 1, ...state }, '', url), [
+    address,
+    params,
+  ] as const);
   await page.reload();
 }
