@@ -34,17 +34,27 @@ export function stillOut(call: Call, order: Order): Map<number, number> {
 }
 
 /**
- * How many of the parts that an order gives back (above 0) or takes change the stock. Those on a bill that is older than their stock entry
- * may never have been booked off: then they don't come back when the bill is made void, nor leave when that order is opened again.
+ * The stock of a part begins with the first pieces that are counted or arrive. Returns the id of that movement, which is undefined for an
+ * entry that was created with 0 and is still waiting for its first delivery.
+ */
+const beginningOf = (call: Call, part_id: number) => call.store.all(movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
+
+/** How many pieces of a part have been booked off for an order and not come back. */
+const bookedFor = (call: Call, { order_id }: Order, part_id: number) =>
+  -sum(call.store.all(movement, { order_id, part_id }).map(({ quantity }) => quantity));
+
+/**
+ * How many of the parts that an order gives back (above 0) or takes change the stock. Those in an order from before their stock began may
+ * never have been booked off: then they don't come back when it is cancelled or its bill made void, nor leave when it is opened again.
  */
 function fromStock(call: Call, before: Order, part_id: number, quantity: number): number {
   const { order_id } = before;
-  const { stock_master_id = 0 } = stockOf(call, part_id) ?? {};
-  if (!call.store.all(invoice, { order_id }).some(({ invoice_id }) => invoice_id < stock_master_id)) return quantity;
-  const movements = call.store.all(movement, { order_id, part_id });
-  if (quantity > 0) return Math.min(quantity, Math.max(0, -sum(movements.map((entry) => entry.quantity))));
-  const isVoidSince = (cancellationOf(call, before)?.id ?? 0) > stock_master_id;
-  return isVoidSince && !movements.length ? 0 : quantity;
+  const beginning = beginningOf(call, part_id) ?? Infinity;
+  const isOlder = beginning === Infinity || call.store.all(invoice, { order_id }).some(({ invoice_id }) => invoice_id < beginning);
+  if (!isOlder) return quantity;
+  if (quantity > 0) return Math.min(quantity, Math.max(0, bookedFor(call, before, part_id)));
+  const isVoidSince = (cancellationOf(call, before)?.id ?? 0) > beginning;
+  return isVoidSince && !call.store.all(movement, { order_id, part_id }).length ? 0 : quantity;
 }
 
 /** Books into stock what an order took or gave back with a change. */
@@ -68,16 +78,17 @@ function openSince(call: Call, time: string): Order[] {
 }
 
 /**
- * Begins to keep stock of parts that arrive for the first time. Orders may have some of them already: a part is often fitted, and even
- * billed, before its delivery is typed in. What was billed before the parts were asked for came from elsewhere.
+ * Begins the stock of parts that arrive for the first time. Orders may have some of them already: a part is often fitted, and even billed,
+ * before its delivery is typed in. What was billed before the parts were asked for came from elsewhere.
  */
 export function beginStock(call: Call, part_ids: readonly (number | undefined)[], askedAt: string): void {
-  const begun = new Set(part_ids.filter((part_id) => part_id && !stockOf(call, part_id)));
+  const begun = new Set(part_ids.filter((part_id) => part_id && !beginningOf(call, part_id)));
   if (!begun.size) return;
-  for (const part_id of begun) add(call, stockEntry, { part_id, running_stock: 0, active: true });
-  for (const one of openSince(call, askedAt))
-    for (const [part_id, quantity] of stillOut(call, one))
-      if (begun.has(part_id)) move(call, part_id, -quantity, { modified_by_type: 'SYSTEM', order_id: one.order_id });
+  for (const part_id of begun) if (!stockOf(call, part_id)) add(call, stockEntry, { part_id, running_stock: 0, active: true });
+  for (const order of openSince(call, askedAt))
+    for (const [part_id, quantity] of stillOut(call, order))
+      if (begun.has(part_id))
+        move(call, part_id, bookedFor(call, order, part_id) - quantity, { modified_by_type: 'SYSTEM', order_id: order.order_id });
 }
 
 const HELD = ['RESERVED', 'PROCURED'];

@@ -81,7 +81,8 @@ async function fitted(part_name: string) {
     return (await send<{ purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(purchase_quantity, { purchase_items })))
       .body;
   };
-  return { fit, history, deliver, order };
+  const addToInventory = (running_stock: number) => send('POST oms/stock', { part_id, running_stock, alert_threshold: 1 });
+  return { fit, history, deliver, order, addToInventory };
 }
 const LAST_DAY = { invoice_date: '2026-03-04T04:50:30' };
 const SAME_DAY = { invoice_date: '2026-03-05T04:00:00' };
@@ -129,6 +130,34 @@ test('a delivery that is taken out leaves what orders have of its part to be del
   expect(await history()).toEqual([-4, 4, -1]);
   await deliver(4);
   expect(await history()).toEqual([4, -4, 4, -1]);
+});
+
+test('a part that was added to the inventory with 0 is booked off for orders once, as a part without an entry is', async () => {
+  const { fit, history, deliver, order, addToInventory } = await fitted('Brake shoes');
+  const [kept, cancelled, billed] = [await fit(1), await fit(0.5), await fit(2)];
+  await fit(3, LAST_DAY);
+  await addToInventory(0);
+  const cancel = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
+  await cancel(cancelled);
+  expect(await history()).toEqual([]);
+  // of three pieces, the last is booked off at once
+  await send(`PUT oms/order/${billed}`, order(3));
+  await send('POST oms/invoice', { order_id: billed, total: 270, ...SAME_DAY });
+  expect(await history()).toEqual([-1]);
+
+  await deliver(8);
+  expect(await history()).toEqual([8, -2, -1, -1]);
+  await cancel(kept);
+  await send(`GET oms/invoice/void?order_id=${billed}&cancel_reason=Mistake`);
+  expect(await history()).toEqual([3, 1, 8, -2, -1, -1]);
+});
+
+test('a stock that was counted when the part was added to the inventory stays as counted', async () => {
+  const { fit, history, deliver, addToInventory } = await fitted('Brake cable');
+  await fit(1);
+  await addToInventory(2.5);
+  await deliver(4);
+  expect(await history()).toEqual([4, 2.5]);
 });
 
 test('an order is decided on once and stocked in once', async () => {
