@@ -93,3 +93,47 @@ test('a part that comes back from an order has been here all along', async () =>
   // however often it moved
   expect(await rowsOf('PART_AUDIT', 'Awning')).toEqual([',Awning,,5']);
 });
+
+test('what came in less what went out is what the stock changed by, whatever was corrected, cancelled or returned', async () => {
+  vi.setSystemTime(Date.parse('2031-03-12T10:00:00Z'));
+  const { part_id } = await send('POST oms/part', { part_name: 'Gasket', mrp: 100 });
+  const { stock_master_id } = await send('POST oms/stock', { part_id, running_stock: 2.5 });
+  const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Seal House' });
+  const bought = { vendor_id, purchase_date: '2031-03-11T10:00:00', payment_amount: 0 };
+  const item = { part_id, purchase_quantity: 12, purchase_price: 10 };
+  const [row] = await send<[object & { purchase_order_id: number }]>('POST oms/stock_purchase/v1', { ...bought, purchase_items: [item] });
+  const { purchase_order_id } = row;
+  await send('PUT oms/stock_purchase/v1', { ...bought, purchase_order_id, purchase_items: [{ ...row, ...item, purchase_quantity: 9 }] });
+
+  const gaskets = (quantity: number) => ({ parts_break_up: [{ part_id, part_name: 'Gasket', quantity, unit_price: 100 }] });
+  const repair = (quantity: number) =>
+    send<Order>('POST oms/order/order', { order_type: 'REPAIR_ORDER', customer_id, ...gaskets(quantity) });
+  const [changed, cancelled, cancelledLater] = [await repair(1.5), await repair(3), await repair(0.5)];
+  await send(`PUT oms/order/${changed.order_id}`, { parts_break_up: [] });
+  await send(`PUT oms/order/${changed.order_id}`, gaskets(2));
+  await send(`PUT oms/order/${cancelled.order_id}`, { status: 'CANCELLED' });
+  const sale = { order_type: 'COUNTER_SALE', customer_id, total_invoice_amount: 400, ...gaskets(4) };
+  const sold = await send<Order>('POST oms/order/order', sale);
+  await send('POST oms/payment/v2', [{ order_id: sold.order_id, amount: 400, payment_channel: 'CASH' }]);
+  const back = { parent_order_id: sold.order_id, total_amount: 100, payment_method: 'CASH', ...gaskets(1) };
+  await send('POST oms/order_return', back);
+
+  vi.setSystemTime(Date.parse('2031-03-13T10:00:00Z'));
+  await send(`PUT oms/order/${cancelledLater.order_id}`, { status: 'CANCELLED' });
+  await send(`PUT oms/stock/${stock_master_id}`, { running_stock: 6.25 });
+
+  expect(await rowsOf('STOCK_IN_REPORT', 'Gasket')).toEqual([
+    '2031-03-12,Seal House,,,Gasket,Delivery,9,10.00,90.00',
+    '2031-03-12,,,,Gasket,Manual,2.5,,',
+  ]);
+  expect(await rowsOf('STOCK_OUT_REPORT', 'Gasket')).toEqual([
+    `2031-03-12,,Gasket,Order,${changed.external_order_id},2`,
+    `2031-03-12,,Gasket,Order,${cancelledLater.external_order_id},0.5`,
+    `2031-03-12,,Gasket,Order,${sold.external_order_id},4`,
+    `2031-03-12,,Gasket,Order return,${sold.external_order_id},-1`,
+    `2031-03-13,,Gasket,Order,${cancelledLater.external_order_id},-0.5`,
+    '2031-03-13,,Gasket,Manual,,0.25',
+  ]);
+  expect(await rowsOf('PART_AUDIT', 'Gasket')).toEqual([',Gasket,,6.25']);
+  expect(await rowsOf('STOCK_OUT_REPORT', 'Gasket', { by_invoice_date: true })).toHaveLength(2);
+});

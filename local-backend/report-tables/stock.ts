@@ -31,33 +31,49 @@ function filed({ call: { store }, request: { category_id } }: Asked) {
   return (one?: { component_category?: string }) => names.has(one?.component_category);
 }
 
-/** Parts that came in, by the day they came or by that of the vendor's invoice. */
+/** Orders and deliveries both write "SYSTEM". */
+const isDelivery = ({ modified_by_type, order_id }: Movement) => modified_by_type === 'SYSTEM' && !order_id;
+const causeOf = ({ t }: Asked, movement: Movement) =>
+  t(isDelivery(movement) ? 'Delivery' : movement.modified_by_type === 'SYSTEM' ? 'Order' : inWords(movement.modified_by_type));
+
+/**
+ * Parts that came in, by the day they came or by that of the vendor's invoice. Less those of `stockOut`, they are the change of the stock.
+ * Deliveries are listed as they were corrected later. What came without a vendor's invoice has no price.
+ */
 const stockIn: Maker = (asked) => {
   const isFiled = filed(asked);
+  const { by_invoice_date } = asked.request;
+  const delivered = asked
+    .all(stockPurchase)
+    .map((row) => ({ ...row, came: by_invoice_date ? row.purchase_date : row.created_at }))
+    .filter(({ came, part_id }) => asked.inPeriod(came) && isFiled(partOf(asked, part_id)))
+    .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
+      asked.day(came),
+      asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
+      payment_reference_number,
+      ...named(asked, part_id),
+      asked.t('Delivery'),
+      purchase_quantity,
+      purchase_price,
+      round(purchase_quantity * purchase_price),
+    ]);
+  const others = by_invoice_date
+    ? []
+    : asked
+        .made(movement)
+        .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isFiled(partOf(asked, row.part_id)))
+        .map((row) => [asked.day(row.created_at), '', '', ...named(asked, row.part_id), causeOf(asked, row), row.quantity]);
   return table(
-    'Date, Vendor, Invoice number, Part number, Part name, Quantity, Price, Amount',
-    asked
-      .all(stockPurchase)
-      .map((one) => ({ ...one, came: asked.request.by_invoice_date ? one.purchase_date : one.created_at }))
-      .filter(({ came, part_id }) => asked.inPeriod(came) && isFiled(partOf(asked, part_id)))
-      .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
-        asked.day(came),
-        asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
-        payment_reference_number,
-        ...named(asked, part_id),
-        purchase_quantity,
-        purchase_price,
-        round(purchase_quantity * purchase_price),
-      ]),
+    'Date, Vendor, Invoice number, Part number, Part name, Why, Quantity, Price, Amount',
+    [...delivered, ...others],
     'Quantity, Amount',
   );
 };
 
-/** Why the stock changed. Orders and deliveries both write "SYSTEM". */
-const causeOf = ({ t }: Asked, { modified_by_type, order_id }: Movement) =>
-  t(modified_by_type === 'SYSTEM' ? (order_id ? 'Order' : 'Delivery') : inWords(modified_by_type));
-
-/** Parts that left the stock, by that day or by that of the invoice they are on. */
+/**
+ * Parts that left the stock, by that day or by that of the invoice they are on. What an order gave back on a later day has a negative
+ * quantity.
+ */
 const stockOut: Maker = (asked) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
   const isFiled = filed(asked);
@@ -65,20 +81,28 @@ const stockOut: Maker = (asked) => {
     const [bill] = order_id ? invoicesOf(asked.call, { order_id }) : [];
     return bill && billedAt(bill);
   };
+  const rows = asked
+    .all(movement)
+    .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isFiled(partOf(asked, row.part_id)))
+    .map((row) => ({ ...row, left: is_invoice_date ? dayOnBill(row.order_id) : row.created_at }))
+    .filter(({ left }) => asked.inPeriod(left))
+    .map(({ left, quantity = 0, ...row }) => ({
+      id: row.part_id,
+      order_id: row.order_id,
+      day: asked.day(left),
+      why: causeOf(asked, row),
+      quantity: -quantity,
+      amount: 0,
+    }));
   return table(
     'Date, Part number, Part name, Why, Order, Quantity',
-    asked
-      .all(movement)
-      .filter(({ quantity = 0, part_id }) => quantity < 0 && isFiled(partOf(asked, part_id)))
-      .map((one) => ({ ...one, left: is_invoice_date ? dayOnBill(one.order_id) : one.created_at }))
-      .filter(({ left }) => asked.inPeriod(left))
-      .map(({ left, quantity = 0, ...one }) => [
-        asked.day(left),
-        ...named(asked, one.part_id),
-        causeOf(asked, one),
-        asked.call.store.get(order, one.order_id ?? 0)?.external_order_id,
-        -quantity,
-      ]),
+    addedUp(rows, ({ day, why, order_id }) => [day, why, order_id]).map(({ id, order_id = 0, day, why, quantity }) => [
+      day,
+      ...named(asked, id),
+      why,
+      asked.call.store.get(order, order_id)?.external_order_id,
+      quantity,
+    ]),
     'Quantity',
   );
 };
@@ -129,8 +153,8 @@ function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[
 }
 
 /** One row for all that have the same key, unless nothing is left of them. */
-function addedUp(rows: Sold[], keyOf: (one: Sold) => unknown[]): Sold[] {
-  const sums = new Map<string, Sold>();
+function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
+  const sums = new Map<string, Row>();
   for (const one of rows) {
     const key = JSON.stringify([...keyOf(one), one.id ?? one.name]);
     const { quantity = 0, amount = 0 } = sums.get(key) ?? {};
