@@ -40,8 +40,8 @@ export function stillOut(call: Call, order: Order): Map<number, number> {
 const beginningOf = (call: Call, part_id: number) => call.store.all(movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
 
 /** How many pieces of a part have been booked off for an order and not come back. */
-const bookedFor = (call: Call, { order_id }: Order, part_id: number) =>
-  -sum(call.store.all(movement, { order_id, part_id }).map(({ quantity }) => quantity));
+export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
+  round(-sum(call.store.all(movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
 
 /**
  * How many of the parts that an order gives back (above 0) or takes change the stock. Those in an order from before their stock began may

@@ -72,17 +72,18 @@ async function fitted(part_name: string) {
     if (bill) await send('POST oms/invoice', { order_id, total: 90 * quantity, ...bill });
     return order_id;
   };
-  const history = async () =>
-    (await send<{ stock_flow: string; quantity: number }[]>(`GET oms/stock_outflow/history?part_id=${part_id}`)).body.map(
-      ({ stock_flow, quantity }) => (stock_flow === 'STOCK_IN' ? quantity : -quantity),
-    );
+  const movements = async () =>
+    (await send<{ stock_flow: string; quantity: number; order_status?: string }[]>(`GET oms/stock_outflow/history?part_id=${part_id}`))
+      .body;
+  const history = async () => (await movements()).map(({ stock_flow, quantity }) => (stock_flow === 'STOCK_IN' ? quantity : -quantity));
+  const statuses = async () => (await movements()).map(({ order_status }) => order_status);
   const deliver = async (purchase_quantity: number) => {
     const purchase_items = [{ part_id, purchase_quantity, purchase_price: 60 }];
     return (await send<{ purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(purchase_quantity, { purchase_items })))
       .body;
   };
   const addToInventory = (running_stock: number) => send('POST oms/stock', { part_id, running_stock, alert_threshold: 1 });
-  return { fit, history, deliver, order, addToInventory };
+  return { fit, history, statuses, deliver, order, addToInventory };
 }
 const LAST_DAY = { invoice_date: '2026-03-04T04:50:30' };
 const SAME_DAY = { invoice_date: '2026-03-05T04:00:00' };
@@ -153,11 +154,16 @@ test('a part that was added to the inventory with 0 is booked off for orders onc
 });
 
 test('a stock that was counted when the part was added to the inventory stays as counted', async () => {
-  const { fit, history, deliver, addToInventory } = await fitted('Brake cable');
-  await fit(1);
+  const { fit, history, statuses, deliver, addToInventory } = await fitted('Brake cable');
+  const older = await fit(1);
   await addToInventory(2.5);
   await deliver(4);
   expect(await history()).toEqual([4, 2.5]);
+  const later = await fit(3);
+  for (const order_id of [older, later]) await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
+  expect(await history()).toEqual([3, 1, -3, 4, 2.5]);
+  // movements with the status "CANCELLED" are shown as out and in again, which is true only of the later order
+  expect(await statuses()).toEqual(['CANCELLED', undefined, 'CANCELLED', undefined, undefined]);
 });
 
 test('an order is decided on once and stocked in once', async () => {

@@ -10,7 +10,7 @@ import { kind, number, texts } from './engine/records';
 import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
-import { taken, withGarage } from './order-stock';
+import { bookedFor, taken, withGarage } from './order-stock';
 import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
 import { part, partAt, partView, type Part } from './records/catalogue';
@@ -101,10 +101,18 @@ function updateEntry(call: Call) {
   return stockView(find(call, stockEntry, stored.stock_master_id), call);
 }
 
-function historyEntry({ quantity = 0, order_id, created_at: date, ...entry }: Movement, { store }: Call) {
-  const { external_order_id, order_status } = (order_id && store.get(order, order_id)) || {};
-  const stock_flow = quantity < 0 ? 'STOCK_OUT' : 'STOCK_IN';
-  return { ...entry, date, stock_flow, quantity: Math.abs(quantity), reference_number: external_order_id?.toString(), order_status };
+function historyEntry({ quantity = 0, order_id = 0, created_at: date, ...entry }: Movement, call: Call) {
+  const { external_order_id, order_status } = call.store.get(order, order_id) ?? {};
+  // clients show each movement of a cancelled order as "-1 / +1", which is wrong if the order gave back more than was booked off for it
+  const isEven = order_status !== 'CANCELLED' || !bookedFor(call, { order_id }, entry.part_id!);
+  return {
+    ...entry,
+    date,
+    stock_flow: quantity < 0 ? 'STOCK_OUT' : 'STOCK_IN',
+    quantity: Math.abs(quantity),
+    reference_number: external_order_id?.toString(),
+    order_status: isEven ? order_status : undefined,
+  };
 }
 
 function summary(call: Call) {
