@@ -120,7 +120,7 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 
-test('a counter sale that is sent again for another customer is theirs, and refused once the first has paid', async () => {
+test('a counter sale that is sent again for another customer is theirs, and a sale of its own once the first has paid', async () => {
   const { create, get, read, request, send } = await garage('another customer');
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((one) => one.customer_id !== request.customer_id)!;
@@ -136,8 +136,10 @@ test('a counter sale that is sent again for another customer is theirs, and refu
   }
   await send('POST oms/payment/v2', [{ order_id, amount: 100, uuid: 's-4', payment_channel: 'CASH' }]);
   const paid = await read(order_id);
-  expect(await create(sale)).toMatchObject({ status: 400, message: expect.stringContaining('has changed since') as string });
   expect(await create({ ...sale, customer_id, user_car_id: undefined })).toMatchObject({ order_id });
+  const { order_id: next } = await create(sale);
+  expect(next).not.toBe(order_id);
+  expect(await create(sale)).toMatchObject({ order_id: next, customer_id: request.customer_id });
   expect(await read(order_id)).toEqual(paid);
 });
 

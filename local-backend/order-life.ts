@@ -87,13 +87,17 @@ export function createOrder(call: Call) {
   checkSeller(call, given);
   // whoever never got the answer asks again, perhaps after changing the order once more
   const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
-  if (known) return createAgain({ ...call, query: {} }, known);
+  if (known && !isPaidByOther(call, known, given)) return createAgain({ ...call, query: {} }, known);
   // whoever stands at the counter pays, also for a vehicle that was sold meanwhile
   if (given.user_car_id && given.order_type !== 'COUNTER_SALE') checkOwner(call, given.user_car_id, given.customer_id);
   const created = openOrder(call, given);
   tellCustomer(call, created);
   return orderView(created, call);
 }
+
+/** Whether another customer has paid for this sale. Sent again for a new customer, it is a sale of its own. */
+const isPaidByOther = ({ store }: Call, { order_id, order_type, customer_id }: Order, input: Partial<Order>) =>
+  order_type === 'COUNTER_SALE' && customer_id !== input.customer_id && store.all(payment, { order_id }).length > 0;
 
 function createAgain(call: Call, known: Order) {
   const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = known;
