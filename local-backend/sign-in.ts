@@ -29,9 +29,7 @@ export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): G
 /** Where registration is closed, only people who work in a garage may sign in or open another garage. */
 export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUser | undefined): void {
   if (isRegistrationClosed && !(user && atPresent(user).garages?.length))
-    throw new Refusal(
-      "No garage here has added this number, and new garages can't be registered. Please check the number, or ask your garage to add it.",
-    );
+    throw new Refusal("No garage here has added this number, and new garages can't be registered.");
 }
 
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { guard, ReportedError } from '#core/backend/busy';
 import { chatLink, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -97,7 +97,12 @@ export default class GlobalSigninPage {
     this.showOtp.set(true);
     this.startCountdown();
     this.page.keep({ asked: { country, number } });
-    await this.backend.generateOtp({ mobile_number: number, country_phone_code: country.phone_code, user_type: 'GARAGE_OWNER' });
+    const request = { mobile_number: number, country_phone_code: country.phone_code, user_type: 'GARAGE_OWNER' } as const;
+    await this.backend.generateOtp(request).catch((error: unknown) => {
+      // no code is on its way, and the number may be mistyped
+      if (error instanceof ReportedError && error.isRefusal) this.changeNumber();
+      throw error;
+    });
   });
 
   private startCountdown(): void {
@@ -121,6 +126,11 @@ export default class GlobalSigninPage {
     await this.backend.getOtpViaEmail(this.number(), email, this.country()!.phone_code);
     await this.util.presentToast(t('The code was sent to {{email}}', { email }), 'done');
   });
+
+  private changeNumber(): void {
+    this.retry();
+    this.showOtp.set(false);
+  }
 
   retry(): void {
     this.isOtpGenerated.set(false);
