@@ -72,6 +72,30 @@ async function withCustomer(space: string) {
   return { send, customer_id, user_car_id, received };
 }
 
+test('a vendor gets the purchase order as a file, and hears what becomes of it', async () => {
+  refuses = false;
+  const { ask, signIn } = start({ mailServer });
+  const { headers } = await signIn('anita', 'vendor');
+  const send = async <T = Record<string, number>>(address: string, body: object) => (await ask<T>(address, body, headers)).body;
+  const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Wheel House', email: 'w@vendor.example' });
+  const order = {
+    garage_id: 1,
+    vendor_id,
+    total_amount: 0,
+    items: [{ part_id: 1, part_name: 'Tow bar', quantity: 2, purchase_price: 39 }],
+  };
+  const texts: string[] = [];
+  for (const status of ['APPROVED', 'REJECTED']) {
+    const { purchase_order_id } = await send('POST oms/purchase_order?is_notification_required=true', order);
+    await send(`PUT oms/purchase_order/status/${purchase_order_id}?is_notification_required=true`, { status });
+  }
+  const received = () => mails.filter((mail) => mail.includes('To: w@vendor.example'));
+  await vi.waitFor(() => expect(received()).toHaveLength(4), 10_000);
+  for (const mail of received())
+    texts.push(`${/(plan|send us|don't need)/.exec(mail)?.[0]} ${mail.includes('filename=purchase-order-PO-')}`);
+  expect(texts.sort()).toEqual(["don't need false", 'plan true', 'plan true', 'send us true']);
+});
+
 test('whoever is told of a bill gets it with the mail, from the garage', async () => {
   refuses = false;
   const { send, customer_id, user_car_id, received } = await withCustomer('billed');

@@ -33,6 +33,8 @@ const TEXTS: Record<string, string> = {
   CANCELLED: text('Your appointment on {{time}} is cancelled. Please call us for another one.'),
   INSPECTION: text('We have inspected your {{vehicle}}.'),
   PURCHASE_ORDER: text('Please send us the parts of order {{purchase}}:'),
+  PURCHASE_PLANNED: text('We plan to order these parts. Please wait until we confirm order {{purchase}}:'),
+  PURCHASE_REJECTED: text("We don't need these parts. Please send nothing for order {{purchase}}:"),
   SERVICE_REMINDER: text('Your {{vehicle}} is due for a service. Please call us for an appointment.'),
   SERVICE_DUE: text('Your {{vehicle}} is due for a service on {{day}}. Please call us for an appointment.'),
 };
@@ -110,6 +112,7 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
     PAID_BACK: receipts,
     INSPECTION: [store.get(inspection, inspection_id)?.inspection_pdf],
     PURCHASE_ORDER: [purchase?.vendor_invoice_link],
+    PURCHASE_PLANNED: [purchase?.vendor_invoice_link],
   };
   // whoever has just paid hears of that, also while the work waits
   const status = receipts.length ? name : trueName(name, about, amounts);

@@ -7,6 +7,8 @@ import { read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
+import { send } from './mail';
+import { letter } from './messages';
 import { boughtItems, costOf, letterhead, notes, sums } from './printed';
 import { numbered, part } from './records/catalogue';
 import { purchaseOrder, stockPurchase, type PurchaseOrder } from './records/purchases';
@@ -51,17 +53,19 @@ export function file(call: Call, given: Partial<PurchaseOrder>): PurchaseOrder {
   return vendor_id ? change(call, purchaseOrder, one, { vendor_invoice_link: print(call, one) }) : one;
 }
 
-function tellVendor(call: Call, one: PurchaseOrder, what: string): void {
-  if (call.query['is_notification_required'] !== 'true' || !one.vendor_id) return;
-  const { vendor_name = '', phone = '' } = find(call, vendor, one.vendor_id);
-  call.print(`To ${vendor_name} ${phone}: purchase order ${one.purchase_reference_number} ${what}`);
+/** Sends the vendor a mail with the order, if the request says so. Text messages leave no garage, so a vendor without an address gets none. */
+function tellVendor(call: Call, { purchase_order_id: purchase_id, vendor_id }: PurchaseOrder, type: string): void {
+  const email = call.query['is_notification_required'] === 'true' && vendor_id && find(call, vendor, vendor_id).email;
+  if (!email) return;
+  const { text: data, papers } = letter(call, type, { purchase_id });
+  send(call, { channel: 'EMAIL', type, to: email, data, papers });
 }
 
 function create(call: Call) {
   const given = purchaseOrder.read(call.body);
   find(call, vendor, given.vendor_id);
   const one = file(call, given);
-  tellVendor(call, one, 'was written');
+  tellVendor(call, one, 'PURCHASE_PLANNED');
   return orderView(one, call);
 }
 
@@ -84,7 +88,7 @@ function decide(call: Call) {
   if (!['APPROVED', 'REJECTED'].includes(status)) throw new Refusal('A purchase order is approved or rejected');
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
   const one = change(call, purchaseOrder, undecided(call), { status, approval_comment, approved_by, approved_by_name });
-  tellVendor(call, one, `was ${status.toLowerCase()}`);
+  tellVendor(call, one, status === 'APPROVED' ? 'PURCHASE_ORDER' : 'PURCHASE_REJECTED');
   return orderView(one, call);
 }
 
