@@ -124,7 +124,7 @@ test('nothing opens for an answer without a body, and the user is told', { tag: 
   }
 });
 
-test('a document is shared as a file, or by its address where the browser shares no files', async ({ page }) => {
+test('a document is shared as a file, or by its address where the browser shares no files', async ({ page, faults }) => {
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   const shared = async (canShare: boolean) => {
@@ -141,6 +141,27 @@ test('a document is shared as a file, or by its address where the browser shares
   };
   expect(await shared(true)).toMatch(/^estimate-\d+\.pdf$/);
   expect(await shared(false)).toMatch(/^http:.*\/estimate-/);
+
+  // a link that opens on no other device doesn't take the place of a file that can't be fetched
+  await page.evaluate(() => Object.assign(navigator, { canShare: () => true }) && undefined);
+  await page.route('**/files/**', (route) => route.abort());
+  await press(page, 'Share: Repair order');
+  await expect(page.getByText("Can't share. Please download and then share")).toBeVisible();
+  faults.splice(0);
+});
+
+test('a link is copied over http, where browsers have no clipboard object', { tag: '@desktop' }, async ({ page, context }) => {
+  await openAs(page);
+  await openOrder(page, 'IN_PROGRESS');
+  await page.evaluate(() => Object.defineProperty(navigator, 'clipboard', { value: undefined, configurable: true }));
+  await press(page, 'Copy link: Repair order');
+  await expect(page.getByText('Link copied to clipboard')).toBeVisible();
+  await context.grantPermissions(['clipboard-read']);
+  const copied = await page.evaluate(() => {
+    Reflect.deleteProperty(navigator, 'clipboard');
+    return navigator.clipboard.readText();
+  });
+  expect(copied).toMatch(/^http:.*\/estimate-/);
 });
 
 test('a table that a question stands before opens once, within the answer', async ({ page }) => {

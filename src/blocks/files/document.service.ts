@@ -7,6 +7,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
 import { fileName } from '#rules/files/file-name';
+import { opensOutside } from '#rules/files/outside';
 import { withUploadTime } from '#rules/files/picture-rules';
 
 /** What goes along with a link to a document that is handed on. */
@@ -35,12 +36,34 @@ async function printable(link: string): Promise<string | Blob | undefined> {
   return (await file.slice(0, 1024).text()).includes(PDF_MARK) ? new Blob([file], { type: 'application/pdf' }) : undefined;
 }
 
-/** The files behind links that open on no other device. Undefined if other devices can open the links, or if the browser shares no files. */
+/** The files behind links that other devices can't open. Undefined if they can, or if the browser shares no files. */
 async function filesToShare(links: readonly string[]): Promise<File[] | undefined> {
-  if (links.some((link) => link.startsWith('https:'))) return undefined;
-  const blobs = await Promise.all(links.map((link) => fetchFile(link).catch(() => undefined)));
-  const files = blobs.flatMap((blob, index) => (blob ? new File([blob], fileName(links[index]!), { type: blob.type }) : []));
-  return files.length === links.length && 'canShare' in navigator && navigator.canShare({ files }) ? files : undefined;
+  if (!('canShare' in navigator) || links.every(opensOutside)) return undefined;
+  const files = await Promise.all(
+    links.map(async (link) => {
+      const file = await fetchFile(link);
+      if (!file) throw new Error(`${link} can't be fetched`);
+      return new File([file], fileName(link), { type: file.type });
+    }),
+  );
+  return navigator.canShare({ files }) ? files : undefined;
+}
+
+/** Over http, only the browser's older way to copy exists. */
+async function copyText(value: string): Promise<boolean> {
+  const { clipboard } = navigator as Partial<Navigator>;
+  if (clipboard)
+    return clipboard.writeText(value).then(
+      () => true,
+      () => false,
+    );
+  const field = document.createElement('textarea');
+  field.value = value;
+  document.body.append(field);
+  field.select();
+  const isCopied = document.execCommand('copy');
+  field.remove();
+  return isCopied;
 }
 
 /** Documents lie as files at an address of their own: here they are printed, copied and handed on. */
@@ -55,38 +78,40 @@ export class DocumentService {
   readonly print = guard((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
 
   readonly copy = guard(async (link: string) => {
-    const copied = await navigator.clipboard.writeText(link).then(
-      () => true,
-      () => false,
-    );
+    const copied = await copyText(link);
     await this.util.presentToast(copied ? text('Link copied to clipboard') : text('Error copying'), copied ? 'done' : 'warning');
   });
 
   /** Shares a link to the document, or the document itself. */
-  readonly share = guard(async (link: string, { message, subject }: Covering) => {
-    const title = t(subject);
-    const files = await this.loader.during(filesToShare([link]));
-    if (files) return this.handOn(() => ({ title, files }));
-    const url = await this.loader.during(this.backend.createShortenUrl(link));
-    // some apps put the address right behind the text
-    await this.handOn(() => ({ title, text: `${t(message)}\n`, url }));
-  });
+  readonly share = guard((link: string, covering: Covering) =>
+    this.handOn([link], covering, async (message) => ({
+      // some apps put the address right behind the text
+      text: `${message}\n`,
+      url: await this.backend.createShortenUrl(link),
+    })),
+  );
 
   /** Shares links to stored pictures, each with the time of its upload, or the pictures themselves. */
-  readonly sharePictures = guard(async (addresses: readonly string[], { message, subject }: Covering) => {
-    const title = t(subject);
-    const files = await this.loader.during(filesToShare(addresses));
-    if (files) return this.handOn(() => ({ title, files }));
-    await this.handOn(async () => {
-      const links = await this.loader.during(Promise.all(addresses.map((one) => this.backend.getShortLink(one))));
+  readonly sharePictures = guard((addresses: readonly string[], covering: Covering) =>
+    this.handOn(addresses, covering, async (message) => {
+      const links = await Promise.all(addresses.map((address) => this.backend.getShortLink(address)));
       const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');
-      return { title, text: `${t(message)}\n${list}` };
-    });
-  });
+      return { text: `${message}\n${list}` };
+    }),
+  );
 
-  private async handOn(what: () => ShareData | Promise<ShareData>): Promise<void> {
+  /** `withLinks` returns what is shared if other devices can open the links. */
+  private async handOn(
+    links: readonly string[],
+    { message, subject }: Covering,
+    withLinks: (message: string) => Promise<ShareData>,
+  ): Promise<void> {
+    const prepare = async () => {
+      const files = await filesToShare(links);
+      return { title: t(subject), ...(files ? { files } : await withLinks(t(message))) };
+    };
     try {
-      await navigator.share(await what());
+      await navigator.share(await this.loader.during(prepare()));
     } catch (error) {
       const isCancelled = error instanceof DOMException && error.name === 'AbortError';
       if (!isCancelled) await this.util.presentToast("Can't share. Please download and then share");
