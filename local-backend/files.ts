@@ -28,7 +28,8 @@ const KEPT_ADDRESS = 'kept-file:';
 export const OWN_HOST = 'own-host:';
 export const toClient = (answer: string, origin: string) =>
   answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`).replaceAll(OWN_HOST, origin);
-export const fromClient = (body: string, origin: string) => body.replaceAll(`${origin}/files/`, KEPT_ADDRESS);
+export const fromClient = (body: string, origins: readonly string[]) =>
+  origins.reduce((kept, origin) => kept.replaceAll(`${origin}/files/`, KEPT_ADDRESS), body);
 
 export const newFile = (call: Call, name: string, type: string, bytes: Buffer): StoredFile => ({
   key: `${call.garage_ids[0]}/${name}`,

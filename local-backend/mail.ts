@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
+import { opensOutside } from '#rules/files/outside';
 import { garage } from './engine/accounts';
 import { callIn, type Call } from './engine/call';
 import { DataFault } from './engine/data-file';
@@ -26,8 +27,11 @@ const offices = new WeakMap<Store, PostOffice>();
 export const openPostOffice = (store: Store, office: PostOffice) => offices.set(store, office);
 
 export const hasMailServer = (store: Store) => !!offices.get(store)?.server;
-/** Whether the links to this service also open for customers. Others lead to this machine, or into the garage's own network. */
-export const opensOutside = (store: Store) => !!offices.get(store)?.address.startsWith('https:');
+/** Whether messages may link to this service: customers can open its address, and the connection is encrypted. */
+export const hasPublicLinks = (store: Store) => {
+  const { address = '' } = offices.get(store) ?? {};
+  return address.startsWith('https:') && opensOutside(address);
+};
 
 /** Refuses an address at the start that would only fail with the first mail. It isn't repeated: it may hold a password. */
 export function checkMailServer(address: string | undefined): void {

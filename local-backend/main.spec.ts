@@ -30,6 +30,11 @@ test('a service that is open to the internet lets no strangers in', async () => 
   stop();
 });
 
+test('an address that would lead nowhere ends the start, which says so', async () => {
+  const env = { ADDRESS: 'garage.example', DATA_FILE: ':memory:' };
+  await expect(serve(await freePort(), { env, quiet: true })).rejects.toThrow('ADDRESS is no address like https://garage.example');
+});
+
 test('one service works on the data; when it is killed the next one gets in and has it all', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-'));
   const env = { DATA_FILE: join(folder, 'test.db'), TEST_SWITCHES: '1' };

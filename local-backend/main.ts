@@ -1,16 +1,16 @@
 import { networkInterfaces } from 'node:os';
-import { DATA_FILE, faultOf, lockData } from './engine/data-file';
+import { DATA_FILE, DataFault, faultOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
 const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER, REGISTRATION } = process.env;
-// where people open the app, if that isn't here: it may come from a proxy, in development from a server of its own
-const ADDRESS = process.env['ADDRESS']?.replace(/\/$/, '') ?? `http://localhost:${PORT}`;
 
 process.once('uncaughtException', (error) => {
   console.error(faultOf(error));
   process.exit(1);
 });
+// where users open the app, if that isn't here: it may come from a proxy, in development from a server of its own
+const ADDRESS = originIn(process.env['ADDRESS'] || `http://localhost:${PORT}`);
 // a lock that nothing refers to would be cleared away
 process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
@@ -34,3 +34,9 @@ console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mob
 const networks = HOST === '0.0.0.0' ? Object.values(networkInterfaces()).flatMap((ones = []) => ones) : [];
 for (const { address, family, internal } of networks)
   if (family === 'IPv4' && !internal) console.log(`On other devices in this network: http://${address}:${PORT}`);
+
+/** Refuses an address that would only fail in the links made from it. */
+function originIn(address: string): string {
+  if (/^https?:\/\/[^/]+\/?$/i.test(address) && URL.canParse(address)) return new URL(address).origin;
+  throw new DataFault('ADDRESS is no address like https://garage.example');
+}

@@ -5,7 +5,7 @@ import { garageOf, zoneOf, type Call } from './engine/call';
 import { checkLinks } from './engine/links';
 import { utcToLocal } from './engine/times';
 import { languageOf } from './language';
-import { opensOutside } from './mail';
+import { hasPublicLinks } from './mail';
 import { appointment } from './records/appointments';
 import { numbered } from './records/catalogue';
 import { customer } from './records/customers';
@@ -125,5 +125,5 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
     const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...bought, ...more].join('\n');
     return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;
   };
-  return { text: written(), linked: written(...(opensOutside(store) ? papers : [])), papers };
+  return { text: written(), linked: written(...(hasPublicLinks(store) ? papers : [])), papers };
 }

@@ -143,3 +143,12 @@ test('uploads: pictures come back as they were, markup is refused, foreign paths
   expect((await store(Buffer.from('<script>alert(1)</script>'), 'png')).status).toBe(400);
   expect((await app.inject({ url: '/files/..%2f..%2fpackage.json', headers })).statusCode).toBe(404);
 });
+
+test('a picture keeps its link when the service gets another address while the page is open', async () => {
+  const garage = startForTest(undefined, undefined, { address: 'https://garage.example' });
+  const headers = { ...(await garage.signIn('anita')).headers, host: 'localhost:8100' };
+  const ref_image_link = 'http://localhost:8100/files/1/photo.png,https://garage.example/files/1/photo.png';
+  const { body } = await garage.ask('POST oms/expense', { garage_id: 1, amount: 5, expense_head: 'RENT', ref_image_link }, headers);
+  const link = 'https://garage.example/files/1/photo.png';
+  expect(body).toMatchObject({ ref_image_link: `${link},${link}` });
+});

@@ -4,7 +4,7 @@ import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, openFile, toClient } from '../files';
 import { switchAllOn } from '../garage-properties';
-import { checkMailServer, closePostOffice, openPostOffice, opensOutside, type PostOffice } from '../mail';
+import { checkMailServer, closePostOffice, openPostOffice, type PostOffice } from '../mail';
 import { addMakes } from '../makes';
 import { resumeMaking } from '../making';
 import { outsidePages } from '../outside-pages';
@@ -90,8 +90,9 @@ export function createServer({
     await closePostOffice(office);
     own.close();
   });
-  // what a proxy asks for isn't what people open
-  const originOf = ({ protocol, host }: FastifyRequest) => (opensOutside(own) ? address : `${protocol}://${host}`);
+  const requestedOrigin = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
+  // a proxy may request another host than the one that users open
+  const originOf = (request: FastifyRequest) => (address.startsWith('https:') ? address : requestedOrigin(request));
   const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) => {
     const [, space] = (forTests && /\btest-space=([^;]+)/.exec(headers.cookie ?? '')) || [];
@@ -103,7 +104,8 @@ export function createServer({
 
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) =>
-    done(null, readBody(fromClient(String(body), originOf(request)))),
+    // a page that was opened before the service got its address still has the old links
+    done(null, readBody(fromClient(String(body), [originOf(request), requestedOrigin(request)]))),
   );
 
   app.addHook('onRequest', async ({ method, headers }, reply) => {
