@@ -34,7 +34,13 @@ const PAUSE = 150;
         <div class="vm-state" role="alert">
           <ion-icon name="no-camera" />
           <b>{{ t('No camera can be used here') }}</b>
-          {{ t('Allow it in the settings of your browser, or choose a picture of the code.') }}
+          {{
+            t(
+              isSecure
+                ? 'Allow it in the settings of your browser, or choose a picture of the code.'
+                : 'Browsers allow it only at an https address. Please choose a picture of the code.'
+            )
+          }}
           <ion-button fill="outline" (click)="readPicture()" [disabled]="readPicture.busy()">{{ t('Choose picture') }}</ion-button>
         </div>
       }
@@ -59,6 +65,7 @@ export default class ScanCodeDialog {
   private isClosed = false;
   private facingMode: 'environment' | 'user' = 'environment';
   readonly hasCamera = signal(true);
+  readonly isSecure = isSecureContext;
   readonly hasTorch = signal(false);
   readonly isLit = signal(false);
 
