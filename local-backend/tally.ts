@@ -15,6 +15,7 @@ import { payment } from './records/payments';
 import { creditNote } from './records/purchases';
 import { vendor } from './records/vendors';
 import { billsOf, payerOf, returnsOf, taxBack } from './report-tables/bills';
+import { vendorsNumber } from './report-tables/spendings';
 import type { Asked } from './report-tables/table';
 
 type Entry = [ledger: string, amount: number];
@@ -96,13 +97,13 @@ const purchases = (asked: Asked) =>
     .filter(({ is_deleted }) => !is_deleted)
     .map((one) => expenseView(one, asked.call))
     .map((one): Voucher => {
-      const { expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount } = one;
+      const { expense_id, expense_head = 'Expenses', expense_date: time, amount = 0, tax_amount } = one;
       const party = payeeOf(one);
       return {
         id: `expense-${expense_id}`,
         type: 'Journal',
         time,
-        number,
+        number: vendorsNumber(asked.call, one),
         party,
         entries: [
           [party, amount],
@@ -129,7 +130,7 @@ const purchasePayments = (asked: Asked) =>
         id: `outgoing-payment-${outgoing_payment_id}`,
         type,
         time,
-        number: paid.reference_number,
+        number: vendorsNumber(asked.call, paid),
         party,
         entries: [
           [party, -amount],

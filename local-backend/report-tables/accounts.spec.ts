@@ -60,7 +60,7 @@ await send('POST oms/order_return', {
 const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Nova Wheels' });
 const { expense_head_id } = await send('POST oms/expense/head', { expense_head_name: 'PARADE' });
 const spend = (values: object) => send('POST oms/expense', { expense_date: '2031-03-05T08:00:00', ...values });
-await spend({ expense_head: 'PARADE', amount: 800 });
+await spend({ expense_head: 'PARADE', amount: 800, reference_id: 'B-17' });
 const bought = { expense_head: 'PART PURCHASE', garage_vendor_id: vendor_id, payment_mode: 'CASH' };
 await spend({ ...bought, amount: 300, paid_amount: 100 });
 const { expense_id: mistaken } = await spend({ ...bought, amount: 70 });
@@ -123,6 +123,7 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['debts of one customer', 'ACCOUNT_RECEIVABLE', { customer_id: bela }, 'Customer, Total, Paid, Due', ['Bela 500 0 500']],
   ['debts to one vendor', 'ACCOUNT_PAYABLE', { vendor_id }, 'Vendor, Head, Due', ['Nova Wheels PART PURCHASE 200']],
   ['debts under one label', 'ACCOUNT_PAYABLE', { head_id: [String(expense_head_id)], from: local.from }, 'Head, Due', ['PARADE 800']],
+  ['the number that was typed with an expense', 'TAX_INPUT_REPORT', day(5), 'Number, Head', ['B-17 PARADE', ' PART PURCHASE']],
   ['who was paid', 'OUTGOING_PAYMENT', day(5), 'Vendor, Amount', ['Nova Wheels 100']],
   ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
 ])('%s: %s', async (_, type, asked, columns, expected) => {
@@ -136,10 +137,12 @@ test('a purchase has a row for each tax rate, and so has what goes back', async 
     { part_id: book, purchase_quantity: 2, purchase_price: 55, tax_value: 10 },
     { part_id, purchase_quantity: 2, purchase_price: 121, tax_value: 21 },
   ];
-  const whole = { vendor_id: garage_vendor_id, purchase_date: '2031-03-05T08:00:00', payment_amount: 352, purchase_item_tax: 52 };
+  const whole = { vendor_id: garage_vendor_id, purchase_date: '2031-03-05T08:00:00', payment_amount: 452, purchase_item_tax: 52 };
   const [{ purchase_order_id } = {}] = await send<{ purchase_order_id?: number }[]>('POST oms/stock_purchase/v1', {
     ...whole,
+    payment_reference_number: 'TR-9',
     purchase_items,
+    expenses: [{ expense_head: 'FREIGHT', amount: 100 }],
   });
   const items = purchase_items.map((item) => ({ part_id: item.part_id, purchase_quantity: 1, total_amount_return: item.purchase_price }));
   await send('POST oms/vendor_credit_note', {
@@ -150,11 +153,12 @@ test('a purchase has a row for each tax rate, and so has what goes back', async 
     items,
   });
   const asked = { ...day(5), vendor_id: garage_vendor_id };
-  expect(await report('TAX_INPUT_REPORT', 'Tax rate, Amount without tax, Tax, Amount', asked)).toEqual([
-    '21 200 42 242',
-    '10 100 10 110',
-    '21 -100 -21 -121',
-    '10 -50 -5 -55',
+  expect(await report('TAX_INPUT_REPORT', 'Number, Tax rate, Amount without tax, Tax, Amount', asked)).toEqual([
+    'TR-9 21 200 42 242',
+    'TR-9 10 100 10 110',
+    'TR-9 0 100 0 100',
+    'VM-101 21 -100 -21 -121',
+    'VM-101 10 -50 -5 -55',
   ]);
 });
 

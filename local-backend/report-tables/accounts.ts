@@ -14,7 +14,7 @@ import { order, type Order } from '../records/orders';
 import { payment } from '../records/payments';
 import { vendor } from '../records/vendors';
 import { billNumber, billsOf, chargesOf, inStatus, orderOf, payerOf, returnsOf } from './bills';
-import { headOf, MEMO, returned, spendings, spent } from './spendings';
+import { headOf, MEMO, returned, spendings, spent, vendorsNumber } from './spendings';
 import { table, type Asked, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
@@ -48,7 +48,7 @@ const incomeAndExpense: Maker = (asked) => {
   const expenses = spent(asked).map((one) => [
     asked.day(one.expense_date),
     asked.t('Expense'),
-    one.reference_number,
+    vendorsNumber(asked.call, one),
     one.vendor_name ?? headOf(asked, one),
     waysPaid(asked.call, one),
     ...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)),

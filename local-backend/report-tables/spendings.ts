@@ -1,10 +1,11 @@
-import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { PART_PURCHASE, referenceOf } from '#rules/expenses/expenses';
 import type { Cell } from '#rules/files/csv';
 import { round } from '#rules/money/rounding';
 import { withoutTax } from '#rules/money/tax';
 import { purchaseDue, vendorDues } from '#rules/vendors/due';
+import type { Call } from '../engine/call';
 import { plain } from '../engine/records';
-import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT, type Expense } from '../ledgers';
 import { sum } from '../money';
 import { percentOf } from '../records/catalogue';
 import { creditNote, stockPurchase } from '../records/purchases';
@@ -18,6 +19,14 @@ export const MEMO = 'Vendor memo (paper)';
 /** For what money was spent. What the garage named itself stays as it was typed. */
 export const headOf = ({ t }: Asked, { expense_head }: { expense_head?: string }) =>
   expense_head === PART_PURCHASE ? t(expense_head) : expense_head;
+
+/** The number of the vendor's invoice. The other costs of a delivery are on the same invoice as its parts. */
+export function vendorsNumber({ store }: Call, one: Expense): string | undefined {
+  const { purchase_order_id } = one;
+  return (
+    referenceOf(one) || (purchase_order_id && store.all(stockPurchase, { purchase_order_id })[0]?.payment_reference_number) || undefined
+  );
+}
 
 /** Whether something was bought from one of the vendors, and under one of the heads, that were asked for. */
 function isAsked(asked: Asked) {
@@ -61,7 +70,7 @@ const taxIn: Maker = (asked) => {
       purchase_tax === undefined
         ? [taxWithin(amount, percentOf(call, one.tax_category_id))]
         : delivered(one.purchase_order_id).map((row) => taxWithin((row.purchase_quantity ?? 0) * (row.purchase_price ?? 0), row.tax_value));
-    const about = [asked.day(one.expense_date), one.reference_number, ...from(garage_vendor_id), headOf(asked, one)];
+    const about = [asked.day(one.expense_date), vendorsNumber(asked.call, one), ...from(garage_vendor_id), headOf(asked, one)];
     return rowsOf(about, byTaxRate(lines, { cost: round(amount - tax), tax }));
   });
   const back = returned(asked).flatMap(({ vendor_id, total_amount = 0, tax_amount: tax = 0, items = [], ...one }) => {
@@ -90,7 +99,7 @@ const payable: Maker = (asked) => {
     const rows = open.map((one) => [
       one.vendor_name,
       headOf(asked, one),
-      one.reference_number,
+      vendorsNumber(asked.call, one),
       asked.day(one.expense_date),
       ...figures([one]),
     ]);
@@ -131,7 +140,7 @@ const cancelledExpenses: Maker = (asked) =>
         asked.day(one.updated_at),
         one.vendor_name,
         headOf(asked, one),
-        one.reference_number,
+        vendorsNumber(asked.call, one),
         one.amount,
         one.updated_by_name,
       ]),

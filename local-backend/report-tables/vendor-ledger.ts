@@ -3,7 +3,7 @@ import { vendorDues } from '#rules/vendors/due';
 import { expense, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
-import { headOf, kept, MEMO } from './spendings';
+import { headOf, kept, MEMO, vendorsNumber } from './spendings';
 import { table, type Asked, type Maker } from './table';
 
 interface Entry {
@@ -24,16 +24,14 @@ function entriesOf(asked: Asked): Entry[] {
   const isAsked = (id: number | undefined) => !!id && (!chosen || id === chosen);
   const purchases = kept(asked).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
-  const bought = purchases.map(
-    ({ expense_id, expense_date: time, garage_vendor_id: vendor_id, reference_number: number, amount, ...one }): Entry => ({
-      time,
-      vendor_id,
-      what: headOf(asked, one),
-      number,
-      expense_id,
-      bought: amount,
-    }),
-  );
+  const bought = purchases.map((one): Entry => ({
+    time: one.expense_date,
+    vendor_id: one.garage_vendor_id,
+    what: headOf(asked, one),
+    number: vendorsNumber(asked.call, one),
+    expense_id: one.expense_id,
+    bought: one.amount,
+  }));
   const paid = asked.all(outgoingPayment).flatMap((one): Entry[] => {
     const { expense_id = 0, transaction_date: time, reference_number: number, amount = 0 } = one;
     const seller = sellers.get(expense_id);
