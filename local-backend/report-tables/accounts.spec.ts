@@ -162,6 +162,39 @@ test('a purchase has a row for each tax rate, and so has what goes back', async 
   ]);
 });
 
+test('what comes back of a shared bill is taken off both invoices', async () => {
+  const line = { ...polish, unit_price: 1000, insurance_percentage: 60 };
+  const { order_id } = await order(bela, 1180, { services_break_up: [line] });
+  const invoice_data = { order_id, garage_id: 1, invoice_date: '2031-03-01T10:00:00' };
+  const bills = await send<{ invoice_id: number; invoice_number: number; total: number }[]>('POST oms/invoice/split_bill', {
+    invoice_data,
+  });
+  const payments = bills.map(({ invoice_id, total: amount }) => ({ order_id, invoice_id, amount, payment_channel: 'CASH' }));
+  await send('POST oms/payment/v2', payments);
+  await send('POST oms/order_return', {
+    parent_order_id: order_id,
+    services_break_up: [line],
+    payment_method: 'CASH',
+    labour_amount: 1000,
+    labour_tax_amount: 180,
+    total_amount: 1180,
+  });
+  const rows = await report('TAX_OUTPUT_REPORT', 'Invoice number, Tax rate, Amount without tax, Tax, Adjustment, Amount', {
+    from: '2031-02-28T18:30:00',
+    to: day(5).to,
+  });
+  const rowsOf = bills.map(({ invoice_number, total }) => {
+    const own = rows.filter((row) => row.startsWith(`${invoice_number} `)).map((row) => row.slice(row.indexOf(' ') + 1));
+    return [total, ...own.sort()];
+  });
+  expect(new Set(rowsOf)).toEqual(
+    new Set([
+      [472, '18 -400 -72 0 -472', '18 400 72 0 472'],
+      [708, '18 -600 -108 0 -708', '18 600 108 0 708'],
+    ]),
+  );
+});
+
 test('a void invoice keeps its number in the tax report', async () => {
   const { order_id } = await order(asha, 590, { services_break_up: [polish] });
   const bill = await send('POST oms/invoice', { order_id, invoice_date: '2031-03-03T10:00:00' });

@@ -1,15 +1,15 @@
 import type { InvoiceType } from '#backend/words';
 import type { Cell } from '#rules/files/csv';
-import { isSplit } from '#rules/money/due';
+import { isSplit, keptOfSide } from '#rules/money/due';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
-import { borneBy, splitAmounts } from '#rules/money/split';
+import { borneBy, splitAmounts, splitTotals } from '#rules/money/split';
 import { taxRateOf } from '#rules/money/tax';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { customer, insurer } from '../records/customers';
 import { BILLED_AT, billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
-import { sideOf } from '../records/order-view';
+import { paymentsOf, sideOf } from '../records/order-view';
 import { linesOf, order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
 import type { Asked } from './table';
 import { byTaxRate, givenBack, type Taxed } from './tax-rates';
@@ -54,8 +54,9 @@ export function payerOf({ call: { store } }: Asked, sold: Order, side: InvoiceTy
   return { name: owner?.display_name, phone: owner?.mobile_number, tax_number: owner?.gst, customer_id: owner?.user_id };
 }
 
-/** The number of the bill that an order's customer got. */
-export const billNumber = ({ call }: Asked, { invoice_id = 0 }: Order) => invoiceNumber(call.store.get(invoice, invoice_id) ?? {});
+/** The number of the bill that a payer of an order got. */
+export const billNumber = ({ call }: Asked, { invoice_id, insurance_invoice_id }: Order, side: InvoiceType = 'CUSTOMER') =>
+  invoiceNumber(call.store.get(invoice, (side === 'INSURANCE' ? insurance_invoice_id : invoice_id) ?? 0) ?? {});
 
 const taxedLines = (lines: readonly PricedLine[]): Taxed[] =>
   lines.map((line) => ({ ...lineAmounts(line), rate: taxRateOf(line.tax_category) }));
@@ -94,27 +95,48 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
 /** The tax that goes back with what came back. */
 export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
-function refundOf(asked: Asked, sold: Order, back: OrderReturn): Charge {
-  const { created_at: time, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
-  const tax = taxBack(back);
-  const cost = round(labour_amount + parts_amount);
-  const adjustment = round(total_amount - cost - tax);
-  return {
-    number: billNumber(asked, sold),
-    about: asked.about(sold),
-    tax_number: payerOf(asked, sold, 'CUSTOMER').tax_number,
-    time,
-    sold,
-    labour: -labour_amount,
-    parts: -parts_amount,
-    discount: 0,
-    tax: -tax,
-    taxed: byTaxRate(taxedLines(linesOf(back)), { cost, tax }).map(givenBack),
-    adjustment: -adjustment,
-    total: -total_amount,
-    paid: -total_amount,
-    due: 0,
+/** What went back to each payer of the returned lines. */
+function refundsOf(asked: Asked, sold: Order, back: OrderReturn): Charge[] {
+  const { created_at: time, order_return_id, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
+  const { services_break_up = [], parts_break_up = [] } = back;
+  const whole = { labour: labour_amount, parts: parts_amount, tax: taxBack(back), total: total_amount };
+  const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax, total }: typeof whole): Charge => {
+    const { name, tax_number } = payerOf(asked, sold, side);
+    const [order, , plate] = asked.about(sold);
+    const cost = round(labour + parts);
+    return {
+      number: billNumber(asked, sold, side),
+      about: [order, name, plate],
+      tax_number,
+      time,
+      sold,
+      labour: -labour,
+      parts: -parts,
+      discount: 0,
+      tax: -tax,
+      taxed: byTaxRate(taxedLines(lines), { cost, tax }).map(givenBack),
+      adjustment: -round(total - cost - tax),
+      total: -total,
+      paid: -total,
+      due: 0,
+    };
   };
+  const lines = linesOf(back);
+  if (!isSplit(sold)) return [refund('CUSTOMER', lines, whole)];
+
+  const payments = paymentsOf(asked.call, sold).filter((payment) => payment.order_return_id === order_return_id);
+  const { services, parts, order } = splitTotals(services_break_up, parts_break_up).INSURANCE;
+  const total = -keptOfSide(sold, payments, 'INSURANCE').total;
+  const insurers = { labour: services.cost, parts: parts.cost, tax: order.tax, total };
+  const customers = {
+    labour: round(whole.labour - insurers.labour),
+    parts: round(whole.parts - insurers.parts),
+    tax: round(whole.tax - insurers.tax),
+    total: round(whole.total - insurers.total),
+  };
+  return [refund('CUSTOMER', borneBy('CUSTOMER', lines), customers), refund('INSURANCE', borneBy('INSURANCE', lines), insurers)].filter(
+    (charge) => charge.labour || charge.parts || charge.total,
+  );
 }
 
 /** The bills of the period, by the day on them. */
@@ -134,5 +156,5 @@ export const returnsOf = (asked: Asked) =>
 /** What was billed in the period, less what came back in it. */
 export const chargesOf = (asked: Asked, bills = billsOf(asked)): Charge[] => [
   ...bills.map(({ sold, bill }) => chargeOf(asked, sold, bill)),
-  ...returnsOf(asked).map(({ sold, back }) => refundOf(asked, sold, back)),
+  ...returnsOf(asked).flatMap(({ sold, back }) => refundsOf(asked, sold, back)),
 ];
