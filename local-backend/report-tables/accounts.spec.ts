@@ -130,6 +130,17 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   expect(await report(type, columns, asked)).toEqual(expected);
 });
 
+test('the tax report ends with the sums of each tax rate and of all', async () => {
+  const { csv, pdf } = await made('TAX_OUTPUT_REPORT', day(4));
+  const totals = csv!.split('\r\n').filter((line) => line.startsWith('"Total"'));
+  expect(totals).toEqual([
+    '"Total","","","","","",0,"400.00","0.00","0.00","400.00"',
+    '"Total","","","","","",18,"450.00","81.00","-0.50","530.50"',
+    '"Total","","","","","","","850.00","81.00","-0.50","930.50"',
+  ]);
+  expect(pdf).toEqual(expect.arrayContaining(['Total 18 450.00 81.00 -0.50 530.50', 'Total 850.00 81.00 -0.50 930.50']));
+});
+
 test('a purchase has a row for each tax rate, and so has what goes back', async () => {
   const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Two Rates' });
   const { part_id: book } = await send('POST oms/part', { part_name: 'Manual', mrp: 60 });

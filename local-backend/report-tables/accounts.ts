@@ -183,11 +183,9 @@ const taxOut: Maker = (asked) => {
       const number = orderOf(asked, bill.order_id)?.external_order_id;
       return [asked.day(billedAt(bill)), invoiceNumber(bill), number, asked.t('Void')];
     });
-  return table(
-    'Date, Invoice number, Order, Customer, Tax number, Vehicle, Tax rate, Amount without tax, Tax, Adjustment, Amount',
-    [...charged, ...voided],
-    'Amount without tax, Tax, Adjustment, Amount',
-  );
+  const rows = [...charged, ...voided];
+  const head = 'Date, Invoice number, Order, Customer, Tax number, Vehicle, Tax rate, Amount without tax, Tax, Adjustment, Amount';
+  return { ...table(head, rows, 'Amount without tax, Tax, Adjustment, Amount'), summedBy: 'Tax rate' };
 };
 
 /** Income and expenses day by day, each less what went back. */

@@ -80,11 +80,8 @@ const taxIn: Maker = (asked) => {
     const about = [asked.day(one.created_at), one.external_id, ...from(vendor_id), asked.t(MEMO)];
     return rowsOf(about, byTaxRate(lines, { cost: round(total_amount - tax), tax }).map(givenBack));
   });
-  return table(
-    'Date, Number, Vendor, Tax number, Head, Tax rate, Amount without tax, Tax, Amount',
-    [...bought, ...back],
-    'Amount without tax, Tax, Amount',
-  );
+  const head = 'Date, Number, Vendor, Tax number, Head, Tax rate, Amount without tax, Tax, Amount';
+  return { ...table(head, [...bought, ...back], 'Amount without tax, Tax, Amount'), summedBy: 'Tax rate' };
 };
 
 /** What is still to be paid, and what was paid too much and has to come back: each expense, or one row for each vendor. */

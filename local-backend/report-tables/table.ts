@@ -21,6 +21,8 @@ export interface Table {
   /** One may end early: its last cells are empty. */
   rows: Cell[][];
   sums: string[];
+  /** A column for each value of which the sums are also shown, such as the tax rate. */
+  summedBy?: string;
   /** Columns with a balance after each row. The table ends with the last one. */
   balances?: string[];
 }
@@ -49,6 +51,17 @@ const totalOf = ({ head, rows, sums, balances = [] }: Table, { t }: Language): C
     return sums.includes(name) ? sum(rows.map((row) => Number(row[index + 1] ?? 0))) : '';
   }),
 ];
+
+/** The sums of the rows with each value of the column `summedBy`, lowest first. Rows that end before that column have no amounts. */
+function subtotalsOf(table: Table, language: Language): Cell[][] {
+  if (!table.summedBy) return [];
+  const column = table.head.indexOf(table.summedBy);
+  const rows = table.rows.filter((row) => row.length > column);
+  const values = [...new Set(rows.map((row) => row[column]))].sort((a, b) => Number(a ?? Infinity) - Number(b ?? Infinity));
+  return values.map((value) =>
+    totalOf({ ...table, rows: rows.filter((row) => row[column] === value) }, language).with(column, value ?? '–'),
+  );
+}
 
 // how a column is written follows from its heading
 const MONEY = new Set([
@@ -92,7 +105,7 @@ export function csvOf(call: Call, table: Table): string {
   const language = languageOf(call);
   const point = hasCommaDecimals(garageOf(call).country_code) ? ',' : '.';
   const amount = (value: number) => round(value).toFixed(2).replace('.', point);
-  const rows = table.sums.length ? [...table.rows, totalOf(table, language)] : table.rows;
+  const rows = table.sums.length ? [...table.rows, ...subtotalsOf(table, language), totalOf(table, language)] : table.rows;
   return csv([table.head.map((name) => language.t(name)), ...rows.map((row) => written(table, row, language, amount))], point);
 }
 
@@ -105,7 +118,7 @@ export function sectionOf(call: Call, table: Table, name?: string): Section {
   return {
     name,
     columns: head.map((heading, column) => ({ name: language.t(heading), isFigure: isFigure(column) })),
-    rows: rows.map(shown),
+    rows: [...rows, ...subtotalsOf(table, language)].map(shown),
     total: sums.length ? shown(totalOf(table, language)) : undefined,
   };
 }
