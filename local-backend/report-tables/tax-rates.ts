@@ -16,6 +16,8 @@ export const givenBack = ({ rate, cost, tax }: Taxed): Taxed => ({ rate, cost: -
  * lines come to something else, they don't tell the rates: then the bill stays whole, without a rate.
  */
 export function byTaxRate(lines: readonly Taxed[], whole: Taxed): Taxed[] {
+  // an insurer may pay for everything, so that the customer's bill has a deductible alone
+  if (!whole.cost && !whole.tax) return [{ ...whole, rate: 0 }];
   const rates = [...new Set(lines.filter(({ cost }) => cost).map(({ rate }) => rate))];
   const exact = (figure: 'cost' | 'tax') =>
     rates.map((rate) => sum(lines.filter((line) => line.rate === rate).map((line) => line[figure])));
