@@ -206,6 +206,13 @@ test('what comes back of a shared bill is taken off both invoices', async () => 
   );
 });
 
+test('what is paid too much for one invoice lowers the debt of no other', async () => {
+  const { order_id } = await order(asha, 590, { services_break_up: [polish] });
+  await send('POST oms/payment/v2', [{ order_id, amount: 600, payment_channel: 'CASH' }]);
+  await send('POST oms/invoice', { order_id, invoice_date: '2031-03-02T09:00:00' });
+  expect(await report('INVOICE_REPORT', 'Total, Paid, Due, Paid too much', day(2))).toEqual(['590 600 0 10']);
+});
+
 test('a void invoice keeps its number in the tax report', async () => {
   const { order_id } = await order(asha, 590, { services_break_up: [polish] });
   const bill = await send('POST oms/invoice', { order_id, invoice_date: '2031-03-03T10:00:00' });

@@ -77,9 +77,10 @@ const incomeAndExpense: Maker = (asked) => {
   return table(`Date, Kind, Number, Name, Paid by (method), ${reference}${sums}`, rows, sums);
 };
 
+/** What is too much for one bill pays for no other: so the sum of what is due is that of the accounts receivable. */
 const byOrder: Maker = (asked) =>
   table(
-    'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
+    'Date, Invoice number, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
     chargesOf(asked).map(({ time, number, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
       asked.day(time),
       number,
@@ -91,9 +92,10 @@ const byOrder: Maker = (asked) =>
       adjustment,
       total,
       paid,
-      due,
+      Math.max(0, due),
+      Math.max(0, -due),
     ]),
-    'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
+    'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due, Paid too much',
   );
 
 /** Who came for the first time in the period, and who came back. */
