@@ -187,6 +187,30 @@ test('a business can book its bill, which says what was paid before', async () =
   expect(await read(invoice_link)).toEqual(expect.arrayContaining(known));
 });
 
+test('a bill shows the tax at each rate, also where two rates share a name', async () => {
+  const service = (tax_component_name: string, value: number) => ({
+    service_id: 1,
+    service_name: `${tax_component_name} ${value}`,
+    quantity: 1,
+    unit_price: 100,
+    tax_category: { total_value: value, tax_component_list: [{ tax_component_name, value }] },
+  });
+  const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const services_break_up = [service('IVA', 21), service('IVA', 10), service('Reducido 4%', 4), service('IVA 1,5 %', 1.5)];
+  const { estimate_invoice_link } = await send<Order>('POST oms/order/order', {
+    garage_id: 1,
+    customer_id,
+    user_car_id,
+    order_type: 'REPAIR_ORDER',
+    total_invoice_amount: 436.5,
+    services_break_up,
+  });
+  const lines = await read(estimate_invoice_link!);
+  const first = lines.indexOf('Sub total 400.00') + 1;
+  expect(lines.slice(first, first + 5)).toEqual(['IVA 21 % 21.00', 'IVA 10 % 10.00', 'Reducido 4% 4.00', 'IVA 1,5 % 1.50', 'Total 436.50']);
+});
+
 test('the rows of a purchase order add up to its total', async () => {
   const [vendor] = await send<{ garage_vendor_id: number }[]>('GET oms/garage_vendor?garage_id=1');
   const items = Array.from({ length: 55 }, () => ({ part_name: 'Horn', quantity: 1, purchase_price: 295.3125 }));

@@ -76,7 +76,9 @@ export type Sum = [name: string, amount: number | undefined, rate?: number];
 /** Names, in English, with their amounts, as they stand below a table. */
 export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], after: Sum[] = []): Sums {
   const { t } = languageOf(call);
-  const named = (one: string, rate?: number) => (rate ? `${t(one)} ${formatExact(rate)} %` : t(one));
+  // many garages call a tax "IVA 10%"
+  const saysRate = (one: string, rate: number) => Number(/([\d.,]+)\s*%/.exec(one)?.[1]?.replace(',', '.')) === rate;
+  const named = (one: string, rate?: number) => (rate && !saysRate(one, rate) ? `${t(one)} ${formatExact(rate)} %` : t(one));
   const rows = (all: Sum[]) => all.map(([one, part, rate]): [string, string] => [named(one, rate), formatAmount(part ?? 0)]);
   return { sums: rows(before), total: [t(name), priced(call, amount)], after: rows(after) };
 }

@@ -4,21 +4,22 @@ import { round } from './rounding';
 import { taxRateOf } from './tax';
 
 export interface NamedTaxes {
-  /** In the order in which the names first appear. */
-  taxes: { name: string; amount: number; /** In percent, where it is the same on all of them. */ rate?: number }[];
+  /** In the order in which they first appear. Two rates of the same name are two taxes, since they are booked apart. */
+  taxes: { name: string; amount: number; /** In percent. */ rate: number }[];
   /** The cents by which the whole tax differs from them: it is rounded once, and so is each of them. */
   rounding: number;
 }
 
 /** What each named component adds to the tax of these lines: its own percent to the cent, as the tax office reckons it. */
 export function taxComponents(lines: readonly PricedLine[], tax: number): NamedTaxes {
-  const sums = new Map<string, { sum: number; rate?: number }>();
+  const sums = new Map<string, { name: string; rate: number; sum: number }>();
   for (const line of lines)
-    for (const { tax_component_name: name, value } of componentsOf(line)) {
-      const { sum, rate } = sums.get(name) ?? { sum: 0, rate: value };
-      sums.set(name, { sum: sum + (lineAmounts(line).cost * value) / 100, rate: rate === value ? rate : undefined });
+    for (const { tax_component_name: name, value: rate } of componentsOf(line)) {
+      const key = `${rate} ${name}`;
+      const before = sums.get(key)?.sum ?? 0;
+      sums.set(key, { name, rate, sum: before + (lineAmounts(line).cost * rate) / 100 });
     }
-  const taxes = Array.from(sums, ([name, { sum, rate }]) => ({ name, amount: round(sum), rate }));
+  const taxes = Array.from(sums.values(), ({ name, rate, sum }) => ({ name, amount: round(sum), rate }));
   return { taxes, rounding: round(tax - taxes.reduce((sum, { amount }) => sum + amount, 0)) };
 }
 /** A category that isn't divided is one tax. */

@@ -36,6 +36,17 @@ it("names the components of each side's share of the tax", () => {
   expect(sums('CUSTOMER').taxes).toEqual([...taxes(6.3), rounding(0.01)]);
 });
 
+it('names each component once, whatever its rates', () => {
+  const reduced = {
+    ...gst,
+    total_value: 5,
+    tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 2.5 })),
+  };
+  const services = [{ ...service, unit_price: 100 }];
+  const parts = [{ ...part, unit_price: 100, tax_category: reduced }];
+  expect(printedSums({ services_break_up: services, parts_break_up: parts }).order.taxes).toEqual(taxes(11.5));
+});
+
 it('shows a discount where it is taken off: above the sum before tax', () => {
   const { order, discounts } = printedSums({ services_break_up: [{ ...service, unit_price: 1000, discount: 10 }], parts_break_up: [part] });
   expect(discounts).toEqual([

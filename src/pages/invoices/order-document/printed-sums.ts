@@ -5,6 +5,7 @@ import type { InvoiceType } from '#backend/words';
 import { lineAmounts, type PricedLine } from '#rules/money/line';
 import { borneBy, splitTotals } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
+import { round } from '#rules/money/rounding';
 import { discountRows, type Sums, sumAmounts, totalsOf } from '#rules/money/totals';
 import type { PrintedItem } from './printed-lines';
 import type { Sum } from './sums.component';
@@ -26,7 +27,11 @@ export function printedSums({ services_break_up: services, parts_break_up: parts
 
 const named = (sums: readonly Sum[]): Sum[] => sums.map(({ name, amount }) => ({ name: t(name), amount }));
 
+/** One amount for each name, whatever its rates. */
 function taxesOf(items: readonly PricedLine[], { tax }: Sums): Sum[] {
   const { taxes, rounding } = taxComponents(items, tax);
-  return named(rounding ? [...taxes, { name: text('Rounding'), amount: rounding }] : taxes);
+  const amounts = new Map<string, number>();
+  for (const { name, amount } of taxes) amounts.set(name, round((amounts.get(name) ?? 0) + amount));
+  if (rounding) amounts.set(text('Rounding'), rounding);
+  return named(Array.from(amounts, ([name, amount]) => ({ name, amount })));
 }
