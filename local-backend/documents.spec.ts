@@ -211,12 +211,19 @@ test('a bill shows the tax at each rate, also where two rates share a name', asy
   expect(lines.slice(first, first + 5)).toEqual(['IVA 21 % 21.00', 'IVA 10 % 10.00', 'Reducido 4% 4.00', 'IVA 1,5 % 1.50', 'Total 436.50']);
 });
 
-test('the rows of a purchase order add up to its total', async () => {
-  const [vendor] = await send<{ garage_vendor_id: number }[]>('GET oms/garage_vendor?garage_id=1');
+test('the rows of a purchase order add up to its total, and say whose tax number is whose', async () => {
+  const vendor = await send<{ garage_vendor_id: number }>('POST oms/garage_vendor?garage_id=1', {
+    garage_id: 1,
+    vendor_name: 'Peenya Spares',
+    address: '7, Tumkur Road',
+    city: 'Bengaluru',
+    pin: '560058',
+    tax_number: '29AAPCP1234M1Z5',
+  });
   const items = Array.from({ length: 55 }, () => ({ part_name: 'Horn', quantity: 1, purchase_price: 295.3125 }));
   const { vendor_invoice_link } = await send<{ vendor_invoice_link: string }>('POST oms/purchase_order?garage_id=1', {
     garage_id: 1,
-    vendor_id: vendor!.garage_vendor_id,
+    vendor_id: vendor.garage_vendor_id,
     items,
     comment: 'Please deliver before noon',
   });
@@ -224,7 +231,8 @@ test('the rows of a purchase order add up to its total', async () => {
   const rows = lines.filter((line) => line.startsWith('Horn 1 295.3125 '));
   expect(rows).toHaveLength(55);
   expect(round(rows.reduce((sum, row) => sum + Number(row.split(' ').at(-1)), 0))).toBe(16242.19);
-  expect(lines).toEqual(expect.arrayContaining(['Total 16,242.19', 'Please deliver before noon']));
+  const party = ['Peenya Spares', '7, Tumkur Road', 'Bengaluru 560058', 'Tax no. 29AAPCP1234M1Z5'];
+  expect(lines).toEqual(expect.arrayContaining([...party, 'Total 16,242.19', 'Please deliver before noon']));
   expect(lines.some((line) => /^\d\d \w{3} \d{4}$/.test(line))).toBe(true);
 });
 

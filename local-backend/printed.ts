@@ -1,4 +1,4 @@
-import { addressLines, customerAddress, garageAddress } from '#rules/addresses/address';
+import { addressLines, customerAddress, garageAddress, vendorAddress } from '#rules/addresses/address';
 import { currencies } from '#rules/money/currency-signs';
 import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { statusLabel } from '#rules/orders/status';
@@ -41,6 +41,7 @@ export function letterhead(call: Call, about: About): Head {
   const home = addressLines({ ...customerAddress.of(owner?.address ?? {}), additional_number: owner?.additional_number }, country_code);
   const car = call.store.get(userCar, user_car_id);
   const seller = call.store.get(vendor, vendor_id);
+  const sellerAddress = addressLines(vendorAddress.of(seller ?? {}), country_code);
   const unit = country_code === 'USA' ? t('miles') : t('Km');
   const taxNumber = (number?: string) => number && `${t('Tax no.')} ${number}`;
   const reached = [mobile_number, email].filter(Boolean).join(' · ');
@@ -49,7 +50,9 @@ export function letterhead(call: Call, about: About): Head {
     logo: logo_url ? { caption: '', address: logo_url } : undefined,
     parties: [
       ...(payer ? [payer] : []),
-      ...(seller ? [party(t('Vendor'), seller.vendor_name, seller.phone, seller.email)] : []),
+      ...(seller
+        ? [party(t('Vendor'), seller.vendor_name, ...sellerAddress, taxNumber(seller.tax_number), seller.phone, seller.email)]
+        : []),
       ...(owner ? [party(t('Customer'), owner.display_name, ...home, taxNumber(owner.gst), owner.mobile_number, owner.email)] : []),
       ...(car ? [party(t('Vehicle'), car.display_name, car.reg_number, odometer_reading ? `${odometer_reading} ${unit}` : '')] : []),
       party(t('Date'), date ? day(date) : '', order ? `${t('Order')} ${isFromRight ? '\u200e' : ''}#${order}` : ''),
