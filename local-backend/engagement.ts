@@ -5,12 +5,13 @@ import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
 import { briefs, refined, search } from './engine/search';
-import { ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { ignored, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { send } from './mail';
 import { letter, type Letter } from './messages';
 import { sum } from './money';
 import { customer, customerView } from './records/customers';
+import { feedbackRequest } from './records/messages';
 import { review } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { reminders } from './reminders';
@@ -37,8 +38,6 @@ function sendAsAsked(call: Call): void {
   const { channels = [], type, message: data, phone_number, email, customer_id } = read(asked, call.body);
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
 }
-
-export const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
 
 const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
   order_id,
@@ -67,10 +66,10 @@ function feedbackView({ order_id, customer_id, feedback_status, created_at }: Re
   };
 }
 
-/** Asks the customer for a review: once, however often the order is saved. */
+/** Asks the customer for a review: once, however often the order is saved. The message is sent two days later. */
 export function askForFeedback(call: Call, { order_id, customer_id }: Order): void {
   if (!call.store.all(feedbackRequest, { order_id }).length)
-    add(call, feedbackRequest, { order_id, customer_id, feedback_status: 'PENDING' });
+    add(call, feedbackRequest, { order_id, customer_id, feedback_status: 'PENDING', waits: true });
 }
 
 const byLink = ({ store }: Call, obfuscated_order_id = '') => {
@@ -79,14 +78,16 @@ const byLink = ({ store }: Call, obfuscated_order_id = '') => {
   return found;
 };
 
-/** Sends the link once more. */
+/** Asks the customer now. */
 function resendFeedback(call: Call): void {
   const one = byLink(
     call,
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
   askForFeedback(call, one);
-  sendTo(call, one.customer_id, 'FEEDBACK', () => letter(call, 'COMPLETED', one));
+  sendTo(call, one.customer_id, 'FEEDBACK', () => letter(call, 'FEEDBACK', one));
+  for (const request of call.store.all(feedbackRequest, { order_id: one.order_id }))
+    call.store.save(feedbackRequest, { ...request, waits: undefined });
 }
 
 /** What the customer does behind the link that was sent after the work. */

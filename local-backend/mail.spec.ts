@@ -142,6 +142,35 @@ test('a reminder goes out once its time has come and the server takes it, unless
   vi.useRealTimers();
 });
 
+test('feedback that was requested with a bill is asked for two days later, once, unless the order was cancelled', async () => {
+  refuses = false;
+  const { send, customer_id, user_car_id, received } = await withCustomer('asked');
+  const services_break_up = [{ service_name: 'Polish', quantity: 1, unit_price: 500 }];
+  const create = async () => {
+    const order = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up };
+    const { order_id, external_order_id } = await send('POST oms/order/order', order);
+    for (const status of ['IN_PROGRESS', 'VEHICLE_READY']) await send(`PUT oms/order/${order_id}?is_feedback_required=true`, { status });
+    return { order_id, external_order_id };
+  };
+  const [{ external_order_id: number }, { order_id: cancelled }] = [await create(), await create()];
+  await send(`PUT oms/order/${cancelled}`, { status: 'CANCELLED', cancel_reason: 'Sold' });
+
+  const history = `GET notification/notification_history/v3?customer_id=${customer_id}`;
+  const start = Date.now();
+  const counts: number[] = [];
+  for (const hours of [47, 49, 51]) {
+    vi.useFakeTimers({ toFake: ['Date'], now: start + hours * 3_600_000 });
+    await send('POST _test/remind');
+    await new Promise(setImmediate);
+    const { content } = await send<{ content: { channel: string }[] }>(history);
+    counts.push(content.filter(({ channel }) => channel === 'EMAIL').length);
+  }
+  expect(counts).toEqual([0, 1, 1]);
+  await vi.waitFor(() => expect(received()).toHaveLength(1), 10_000);
+  expect(received()[0]).toContain(`How satisfied are you with order ${number}?`);
+  vi.useRealTimers();
+});
+
 test('a mail server that never answers holds up the end of the service for a moment only', async () => {
   const silent = createServer().listen(0, '127.0.0.1');
   await once(silent, 'listening');

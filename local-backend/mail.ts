@@ -68,6 +68,7 @@ const SUBJECTS: Record<string, string | undefined> = {
   PURCHASE_ORDER: text('Purchase order'),
   PURCHASE_REJECTED: text('Purchase order'),
   REMINDER: text('Service reminder'),
+  FEEDBACK: text('Your opinion'),
   INVOICES: text('Invoice archive'),
   CSV: text('Table as CSV'),
   CODE: text('Verification code'),

@@ -28,6 +28,7 @@ const TEXTS: Record<string, string> = {
   ON_HOLD: text('The work on your {{vehicle}} has to wait. We will get in touch with you.'),
   ORDER_CANCELLED: text('Order {{number}} for your {{vehicle}} is cancelled.'),
   COMPLETED: text('We hope that your {{vehicle}} runs well. See you at the next service!'),
+  FEEDBACK: text('How satisfied are you with order {{number}}? Please tell us.'),
   REQUESTED: text('We have received your request for an appointment on {{time}}.'),
   CONFIRMED: text('Your appointment on {{time}} is confirmed.'),
   CANCELLED: text('Your appointment on {{time}} is cancelled. Please call us for another one.'),

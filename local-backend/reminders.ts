@@ -15,8 +15,8 @@ import { stickerPdf } from './pdf/sticker';
 import { hasMailServer, keepMessage, sendWaiting } from './mail';
 import { letter } from './messages';
 import { customer, customerView } from './records/customers';
-import { message } from './records/messages';
-import type { Order } from './records/orders';
+import { feedbackRequest, message, type Message } from './records/messages';
+import { order, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
 /** `next_schedule` is a time of the garage's own clock. */
@@ -103,16 +103,39 @@ function dueDate(call: Call, one: Reminder): string | undefined {
   return dates.sort().at(-1);
 }
 
+/** Keeps a message for each channel on which the customer can be reached. Its mail is sent with those that wait. */
+function keepMessages(call: Call, channels: readonly string[], values: Partial<Message>): void {
+  const { mobile_number, email } = call.store.get(customer, values.customer_id!) ?? {};
+  for (const channel of channels) {
+    const to = channel === 'EMAIL' ? email : mobile_number;
+    if (to) keepMessage(call, { ...values, channel, to });
+  }
+}
+
 /** Sends the customer what is due, on the channels of the reminder. */
 function remindCustomer(call: Call, one: Reminder): void {
   const reminder_date = dueDate(call, one);
   if (!reminder_date || sentFor(call, one).some((sent) => sent.reminder_date! >= reminder_date)) return;
   const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = one;
-  const { mobile_number, email } = call.store.get(customer, customer_id!) ?? {};
   const data = one.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
-  for (const channel of channels) {
-    const to = channel === 'EMAIL' ? email : mobile_number;
-    if (to) keepMessage(call, { channel, type: 'REMINDER', to, data, customer_id, reminder_id, reminder_date });
+  keepMessages(call, channels, { type: 'REMINDER', data, customer_id, reminder_id, reminder_date });
+}
+
+/** In hours after the bill. The order editor announces the first; after the second, no feedback is requested. */
+const FEEDBACK_HOURS = [48, 7 * 24] as const;
+
+/** Sends the feedback requests whose time has come, unless the order was cancelled or reviewed meanwhile. */
+function requestFeedback(call: Call): void {
+  const { store, garage_ids } = call;
+  const [latest, earliest] = FEEDBACK_HOURS.map((hours) => later(utcNow(), -hours));
+  for (const request of store.all(feedbackRequest, { garage_id: garage_ids[0], waits: true })) {
+    const { order_id, customer_id, created_at, feedback_status } = request;
+    if (created_at! > latest!) continue;
+    store.save(feedbackRequest, { ...request, waits: undefined });
+    const status = store.get(order, order_id!)?.order_status ?? 'CANCELLED';
+    if (created_at! < earliest! || status === 'CANCELLED' || feedback_status !== 'PENDING') continue;
+    const { text: data } = letter(call, 'FEEDBACK', { order_id, customer_id });
+    keepMessages(call, ['SMS', 'EMAIL'], { type: 'FEEDBACK', data, customer_id });
   }
 }
 
@@ -130,6 +153,7 @@ function remindCustomers(call: Call): void {
   const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
     !service_availed && next_schedule >= today && next_schedule <= last;
   for (const one of soon(call, isSoon)) remindCustomer(call, one);
+  requestFeedback(call);
 }
 
 /** Sends what is due in all garages, and tries again what waits. */

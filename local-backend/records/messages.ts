@@ -18,3 +18,16 @@ export const message = kind(
   },
 );
 export type Message = RecordOf<typeof message>;
+
+/** A question for a review of an order. */
+export const feedbackRequest = kind(
+  'feedback request',
+  'id',
+  {},
+  {
+    ...numbers('order_id customer_id'),
+    feedback_status: text,
+    // its message is still to be sent
+    ...flags('waits'),
+  },
+);
