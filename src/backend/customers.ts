@@ -115,6 +115,8 @@ export interface NotificationHistoryEntry {
   created_at: string;
   /** It hasn't reached anybody: text messages, and mails that no server has taken. */
   unsent?: boolean;
+  /** A mail that is sent as soon as the mail server takes it. */
+  waits?: boolean;
 }
 
 export interface InsuranceCompany extends Dated {
