@@ -88,7 +88,7 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
   const { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0, appointment_id = 0, purchase_id = 0 } = subject;
   const { store } = call;
   const { t, localDay } = languageOf(call);
-  const { garage_name = '', currency_code = '' } = garageOf(call);
+  const { garage_name = '', mobile_number = '', currency_code = '' } = garageOf(call);
   const about = store.get(order, order_id);
   const amounts = about ? sideOf(call, about, 'CUSTOMER') : { paid: 0, due: 0 };
   const visit = store.get(appointment, appointment_id)?.scheduled_date;
@@ -124,7 +124,7 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
   const { display_name = '' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
   const written = (...more: string[]) => {
     const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...bought, ...more].join('\n');
-    return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}`;
+    return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}\n${mobile_number}`.trim();
   };
   return { text: written(), linked: written(...(hasPublicLinks(store) ? papers : [])), papers };
 }
