@@ -67,11 +67,17 @@ test('a customer is reminded of a service, once and in their own words', async (
   // nothing went out on days before it was set
   await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(0);
   await failNext(page, { method: 'POST', path: 'customer/notification', status: 500 });
-  for (const answer of ['Something went wrong', `Reminder sent Successfully to ${name}`]) {
+  const resend = async (answer: string) => {
     await press(page, 'Resend reminder');
     await press(page, 'Yes');
     await expect(page.getByText(answer)).toBeVisible();
-  }
+  };
+  await resend('Something went wrong');
+  await resend("Text messages can't be sent.");
+  await send(page, 'PUT', `customer/customer/${customer.user_id}`, { email: 'noor@customer.example' });
+  await page.reload();
+  await segment(page, 'Overdue').click();
+  await resend(`Reminder sent Successfully to ${name}`);
 
   await page.context().route('https://api.whatsapp.com/**', (route) => route.fulfill({ body: '' }));
   const chat = page.waitForEvent('popup');

@@ -33,10 +33,12 @@ export function sendTo(call: Call, customer_id: number | undefined, type: string
   if (email) send(call, { channel: 'EMAIL', type, to: email, data, papers, customer_id });
 }
 
-function sendAsAsked(call: Call): void {
+/** Answers with `unsent` if nothing of it can leave: text messages are only stored. */
+function sendAsAsked(call: Call): { unsent?: boolean } {
   const asked = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
   const { channels = [], type, message: data, phone_number, email, customer_id } = read(asked, call.body);
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
+  return email && channels.includes('EMAIL') ? {} : { unsent: true };
 }
 
 const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({

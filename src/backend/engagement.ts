@@ -138,8 +138,9 @@ export abstract class Engagement extends BackendService {
   setReminder(days: ReminderSettingsRequest) {
     return this.post<object>(`${REMINDERS}/setting`, days);
   }
+  /** `unsent`: the backend stored the message, but can't send it. */
   sendNotification(notification: NotificationRequest) {
-    return this.post<object>('customer/notification', notification);
+    return this.post<{ unsent?: boolean } | undefined>('customer/notification', notification);
   }
 
   getAllInternalReviewsV1(

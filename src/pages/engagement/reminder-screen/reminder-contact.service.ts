@@ -39,7 +39,7 @@ export class ReminderContactService {
     const { customer_id, garage_id, customer } = reminder;
     const channels = reminder.channels.filter((channel) => channel !== 'EMAIL' || customer?.email);
     if (!channels.length) return this.util.presentToast('This customer has no email address');
-    await this.backend.sendNotification({
+    const answer = await this.backend.sendNotification({
       channels,
       customer_id,
       garage_id,
@@ -48,6 +48,8 @@ export class ReminderContactService {
       phone_number: customer?.mobile_number,
       message: reminderText(reminder, this.storage.get('GARAGE_INFO')!),
     });
+    if (answer?.unsent)
+      return this.util.presentToast("Text messages can't be sent. Please remind the customer by email, phone or WhatsApp.");
     await this.util.presentToast(t('Reminder sent successfully to {{name}}', { name: customer?.display_name ?? '' }), 'done');
   });
 }
