@@ -142,6 +142,30 @@ test('a reminder goes out once its time has come and the server takes it, unless
   vi.useRealTimers();
 });
 
+test('mails that wait for their server leave before newer ones, each once, but no reminder that is not checked', async () => {
+  const { send, customer_id, user_car_id: vehicle_id, received } = await withCustomer('queued');
+  const appointment = { garage_id: 1, customer_id, vehicle_id, scheduled_date: '2035-03-05T06:00:00' };
+  const next_schedule = `${later(utcNow(), 24).slice(0, 10)}T23:00:00`;
+  const { reminder_id } = await send('POST customer/reminder', { customer_id, vehicle_id, channels: ['EMAIL'], next_schedule });
+  refuses = true;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${later(localToUtc(next_schedule, 'Asia/Kolkata'), -23)}Z`) });
+  await send('POST _test/remind');
+  await vi.waitFor(() => expect(told.at(-1)).toMatch(/wait for their server: 1\. /), 10_000);
+  await send(`PUT customer/reminder/${reminder_id}`, { service_availed: true });
+
+  const { appointment_id } = await send('POST oms/appointment?is_notification_required=true', appointment);
+  await vi.waitFor(() => expect(told.at(-1)).toMatch(/^The mail to queued@/), 10_000);
+  refuses = false;
+  const change = (changes: object) => send(`PUT oms/appointment/${appointment_id}?is_notification_required=true`, changes);
+  await change({ appointment_status: 'CONFIRMED' });
+  await change({ scheduled_date: '2035-03-06T06:00:00' });
+  await send('POST _test/remind');
+  await vi.waitFor(() => expect(received()).toHaveLength(3), 10_000);
+  const texts = received().map((mail) => /received your request|appointment on 0\d/.exec(mail)?.[0]);
+  expect(texts).toEqual(['received your request', 'appointment on 05', 'appointment on 06']);
+  vi.useRealTimers();
+});
+
 test('feedback that was requested with a bill is asked for two days later, once, unless the order was cancelled', async () => {
   refuses = false;
   const { send, customer_id, user_car_id, received } = await withCustomer('asked');

@@ -21,6 +21,8 @@ export interface PostOffice {
   print: (line: string) => void;
   /** The mails on their way. */
   underway: Map<Promise<void>, Message>;
+  /** The last attempt to send waiting mails. The next attempt starts after it, so that mails keep their order. */
+  attempt?: Promise<void>;
   isClosed?: boolean;
 }
 const offices = new WeakMap<Store, PostOffice>();
@@ -169,22 +171,43 @@ export function send(call: Call, values: Partial<Message>): void {
   if (values.channel !== 'EMAIL') return;
   // a request that fails after this has sent nothing
   setImmediate(() => {
-    const stored = call.store.isOpen && call.store.get(message, message_id);
-    if (stored) void post(call.store, stored);
+    const { store } = call;
+    const stored = store.isOpen && store.get(message, message_id);
+    if (!stored) return;
+    if (hasToQueue(store, stored)) sendWaiting(store, isAlwaysValid).catch(console.error);
+    else void post(store, stored);
   });
+}
+
+/** Reminders aren't: their service may be done by now. They wait until they are checked. */
+const isAlwaysValid = ({ reminder_id }: Message) => !reminder_id;
+
+/** Whether older mails have to leave before this one. Those that are being sent already don't hold it up. */
+function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
+  if (!waits) return false;
+  const underway = new Set(Array.from(offices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
+  const older = store.all(message, { waits: true }).filter((mail) => mail.message_id < message_id && isAlwaysValid(mail));
+  return older.some((mail) => !underway.has(mail.message_id));
 }
 
 /** In hours. Later than that, most of what was to be said no longer holds. */
 const LONGEST_WAIT = 72;
 
-/** Sends the mails that wait, one after another. */
-export async function sendWaiting(store: Store): Promise<void> {
+/** Sends the waiting mails that `isValid` accepts one after another, the oldest first. */
+export function sendWaiting(store: Store, isValid: (mail: Message) => boolean = () => true): Promise<void> {
   const office = offices.get(store);
-  if (!office?.server) return;
+  if (!office) return Promise.resolve();
+  const attempt = (office.attempt ?? Promise.resolve()).then(() => tryWaiting(store, office, isValid));
+  office.attempt = attempt.catch(() => undefined);
+  return attempt;
+}
+
+async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Message) => boolean): Promise<void> {
   const { server, print } = office;
+  if (!server || !store.isOpen || office.isClosed) return;
   const oldest = later(utcNow(), -LONGEST_WAIT);
   for (const one of store.all(message, { waits: true })) if (one.created_at! < oldest) store.save(message, { ...one, waits: undefined });
-  const waiting = store.all(message, { waits: true }).reverse();
+  const waiting = store.all(message, { waits: true }).filter(isValid).reverse();
   if (!waiting.length) return;
   try {
     await createTransport(server).verify();
