@@ -277,6 +277,16 @@ test('a delivery is printed with the sums of its form', async () => {
   expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
 });
 
+test('a credit note says which bill of the vendor it is about, and the tax in it', async () => {
+  const bought = delivery(2, { payment_reference_number: 'WH-4711' });
+  const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', bought)).body;
+  const item = { part_id, part_name: 'Tow bar', purchase_quantity: 1, purchase_price: 118, total_amount_return: 118, total_tax: 18 };
+  const note = { purchase_order_id, vendor_id: garage_vendor_id, total_amount: 118, tax_amount: 18, items: [item] };
+  const { pdf } = (await send<{ pdf: string }>('POST oms/vendor_credit_note', note)).body;
+  const lines = linesOfPdf((await app.inject({ url: new URL(pdf).pathname, headers })).rawPayload);
+  expect(lines).toEqual(expect.arrayContaining(['WH-4711', 'Tax included 18.00']));
+});
+
 test('the average price weighs what was in stock with what came, and is reckoned anew when the latest delivery is corrected', async () => {
   const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
   const { tax_category_id: purchase_tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;

@@ -9,7 +9,7 @@ import { listOf, read, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
-import { columns, letterhead, sums } from './printed';
+import { columns, letterhead, notes, sums } from './printed';
 import { openAccounts } from './ledgers';
 import { numbered, part, partView } from './records/catalogue';
 import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
@@ -68,7 +68,7 @@ function sendBack(call: Call): CreditNote {
     ...find(call, purchaseOrder, given.purchase_order_id),
     ...find(call, vendor, given.vendor_id),
   };
-  const { items = [], total_amount = 0 } = given;
+  const { items = [], total_amount = 0, tax_amount } = given;
   const counts = returnCounts(call, purchase_order_id);
   for (const { part_id = 0, part_name, purchase_quantity = 0 } of items) {
     const count = counts.get(part_id) ?? { total: 0, returned: 0 };
@@ -91,8 +91,9 @@ function sendBack(call: Call): CreditNote {
   const { t } = languageOf(call);
   const blocks = [
     letterhead(call, { date: utcNow(), vendor_id: given.vendor_id }),
+    notes(call, [['Invoice number', rowsOf(call, purchase_order_id)[0]?.payment_reference_number]]),
     { columns: columns([t('Part')], [t('Qty'), t('Amount')]), rows },
-    sums(call, ['Total', total_amount]),
+    sums(call, ['Total', total_amount], [['Tax included', tax_amount]]),
   ];
   const pdf = keepDocument(call, `vendor-memo-${external_id}`, `${t('Credit note')} ${external_id}`, blocks);
   return add(call, creditNote, { ...given, external_id, pdf });
