@@ -95,6 +95,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   await press(page, 'Save or share sticker');
   await expect(page.getByText('Date: Jan 6, 2099')).toBeVisible();
   await expect(page.getByText('or km/miles: 52000')).toBeVisible();
+  await expect(page.getByText('Bengaluru, Karnataka 560038')).toBeVisible();
   const download = page.waitForEvent('download');
   await press(page, 'Save');
   expect((await download).suggestedFilename()).toBe(`sticker-${reg_number}.png`);

@@ -187,6 +187,14 @@ test('a business can book its bill, which says what was paid before', async () =
   expect(await read(invoice_link)).toEqual(expect.arrayContaining(known));
 });
 
+test('the sticker for the windscreen says in which city the garage is', async () => {
+  const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id: vehicle_id } = orders.find((one) => one.user_car_id)!;
+  await send('POST customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule: '2099-01-06T11:00:00' });
+  const { link } = await send<{ link: string }>(`GET oms/reminder_sticker?garage_id=1&vehicle_id=${vehicle_id}`);
+  expect(await read(link)).toEqual(expect.arrayContaining(['12, 100 Feet Road, Indiranagar', 'Bengaluru, Karnataka 560038']));
+});
+
 test('a bill shows the tax at each rate, also where two rates share a name', async () => {
   const service = (tax_component_name: string, value: number) => ({
     service_id: 1,

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { addressLines, garageAddress } from '#rules/addresses/address';
 import { garage } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, callIn, change, find, garageOf, once, zoneOf, type Call } from './engine/call';
@@ -197,12 +198,13 @@ export function sticker(call: Call): { link: string } {
   const due = call.store.all(reminder, { vehicle_id: user_car_id }).find((one) => statusOf(one, now) === 'DUE');
   if (!due) throw new Refusal('Sticker Not Found');
   const { reminder_id, next_schedule = '', odometer_reading } = due;
-  const { garage_name = '', mobile_number = '', address = '' } = garageOf(call);
+  const home = garageOf(call);
+  const { garage_name = '', mobile_number = '', country_code } = home;
   const { t, localDay } = languageOf(call);
   const bytes = stickerPdf({
     plate: reg_number,
     due: [`${t('Date')}: ${localDay(next_schedule)}`, ...(odometer_reading ? [`${t('or km/miles')}: ${odometer_reading}`] : [])],
-    garage: [garage_name, mobile_number, address].filter(Boolean),
+    garage: [garage_name, mobile_number, ...addressLines(garageAddress.of(home), country_code)].filter(Boolean),
     strip: t('Your next service is due'),
   });
   return { link: keepFile(call, `sticker-${reminder_id}-${randomUUID()}.pdf`, 'application/pdf', bytes) };

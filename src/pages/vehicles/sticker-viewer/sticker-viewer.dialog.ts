@@ -12,6 +12,7 @@ import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { addressLines, garageAddress } from '#rules/addresses/address';
 import { HeaderComponent } from '#shared/header.component';
 import type { ReminderResponse } from '#backend/engagement';
 import { stickerFileName } from './sticker';
@@ -29,6 +30,7 @@ export default class StickerViewerDialog {
   /** The sticker is for the first reminder. */
   readonly page = pageRef<{ reminder: readonly ReminderResponse[] }>();
   readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly address = addressLines(garageAddress.of(this.garage), this.garage.country_code);
   readonly mediumDay = mediumDay;
   readonly t = t;
 
