@@ -7,7 +7,7 @@ import { awaitsParts, hasIssuedParts, isOwnDraft } from '#rules/orders/allowed';
 import { printInvoice } from './documents';
 import { hasRole, OWNER } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
-import { add, change, checkSeen, garageOf, type Call } from './engine/call';
+import { add, change, checkSeen, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { inLocalTime, since, until } from './engine/filters';
 import { findable, lookThrough, refined, search } from './engine/search';
@@ -15,7 +15,7 @@ import { anything, type Audited, flag, numbers, read } from './engine/records';
 import { zip } from './engine/zip';
 import { keptFile, newFile } from './files';
 import { languageOf } from './language';
-import { send } from './mail';
+import { ownAddress, send } from './mail';
 import { madeLater } from './making';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -169,8 +169,7 @@ function sendArchive(call: Call): void {
     .filter(({ order_id }) => !customer_id || call.store.brief(order, order_id!)?.customer_id === customer_id)
     .map(({ invoice_id }) => invoice_id);
   if (!invoice_ids.length) throw new Refusal('There are no invoices in this period');
-  const to = call.user.email || garageOf(call).email;
-  if (!to) throw new Refusal('Please add an email address to your profile first');
+  const to = ownAddress(call);
   const { t, localDay } = languageOf(call);
   const { date_from, date_to } = call.query;
   const days = [...new Set([date_from, date_to])].flatMap((time) => (time ? localDay(time) : []));

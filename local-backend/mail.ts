@@ -3,8 +3,9 @@ import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
 import { opensOutside } from '#rules/files/outside';
 import { garage } from './engine/accounts';
-import { callIn, type Call } from './engine/call';
+import { callIn, garageOf, type Call } from './engine/call';
 import { DataFault } from './engine/data-file';
+import { Refusal } from './engine/errors';
 import { checkLinks } from './engine/links';
 import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
@@ -72,6 +73,7 @@ const SUBJECTS: Record<string, string | undefined> = {
   REMINDER: text('Service reminder'),
   FEEDBACK: text('Your opinion'),
   INVOICES: text('Invoice archive'),
+  STOCK_IN: text('Delivery'),
   CSV: text('Table as CSV'),
   CODE: text('Verification code'),
 };
@@ -188,6 +190,13 @@ function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
   const underway = new Set(Array.from(offices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
   const older = store.all(message, { waits: true }).filter((mail) => mail.message_id < message_id && isAlwaysValid(mail));
   return older.some((mail) => !underway.has(mail.message_id));
+}
+
+/** Where the signed-in user gets files by mail: at the garage's address if the user has none. */
+export function ownAddress(call: Call): string {
+  const to = call.user.email || garageOf(call).email;
+  if (!to) throw new Refusal('Please add an email address to your profile first');
+  return to;
 }
 
 /** In hours. Later than that, most of what was to be said no longer holds. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { linesOfPdf, startForTest } from './engine/testing';
+import { people } from './sample/people';
 
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
@@ -275,6 +276,30 @@ test('a delivery is printed with the sums of its form', async () => {
   };
   expect(await print([])).toEqual(['Total 99.99']);
   expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
+});
+
+test('a delivery is mailed to the user each time it is saved with the switch on', async () => {
+  const reports = async () => {
+    const outbox = (await ask<{ type?: string; to: string; data: string }[]>('GET _test/outbox', undefined, headers)).body;
+    return outbox.filter(({ type }) => type === 'STOCK_IN');
+  };
+  const store = async (purchase_quantity: number, more: object) => {
+    const method = 'purchase_order_id' in more ? 'PUT' : 'POST';
+    const given = delivery(purchase_quantity, { expenses: [], ...more });
+    return (await send<{ purchase_order_id: number }[]>(`${method} oms/stock_purchase/v1`, given)).body[0]!;
+  };
+  const { purchase_order_id } = await store(1, { send_email: false });
+  expect(await reports()).toEqual([]);
+  await store(2, { purchase_order_id, send_email: true });
+  await store(3, { purchase_order_id, send_email: true });
+  await store(4, { send_email: true });
+  const mails = await reports();
+  expect(mails.map(({ to }) => to)).toEqual(Array(3).fill(people.anita.email));
+  const totals = mails.map(async ({ data }) => {
+    const lines = linesOfPdf((await app.inject({ url: new URL(data).pathname, headers })).rawPayload);
+    return lines.find((line) => line.startsWith('Tow bar'));
+  });
+  expect(await Promise.all(totals)).toEqual([4, 3, 2].map((count) => `Tow bar ${count} 118.00 ${count * 118}.00`));
 });
 
 test('a credit note says which bill of the vendor it is about, and the tax in it', async () => {

@@ -16,6 +16,7 @@ import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
 import { languageOf } from './language';
+import { ownAddress, send } from './mail';
 import { beginStock } from './order-stock';
 import { boughtItems, letterhead, notes, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
@@ -236,8 +237,11 @@ function correct(call: Call): StockPurchase[] {
   return rows;
 }
 
-function print(call: Call): string {
-  const { purchase_order_id, purchase_reference_number, vendor_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
+const titleOf = (call: Call, { purchase_reference_number }: PurchaseOrder) =>
+  `${languageOf(call).t('Delivery')} ${purchase_reference_number}`;
+
+function print(call: Call, order: PurchaseOrder): string {
+  const { purchase_order_id, purchase_reference_number, vendor_id } = order;
   const rows = rowsOf(call, purchase_order_id);
   const bought = rows.map(({ part_id, purchase_quantity: quantity, purchase_price: price }) => {
     const { part_number, part_name } = find(call, part, part_id);
@@ -246,12 +250,21 @@ function print(call: Call): string {
   const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
   const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
   const others = sum(otherCosts(call, purchase_order_id).map(({ amount }) => amount));
-  return keepDocument(call, `stock-in-${purchase_reference_number}`, `${languageOf(call).t('Delivery')} ${purchase_reference_number}`, [
+  return keepDocument(call, `stock-in-${purchase_reference_number}`, titleOf(call, order), [
     letterhead(call, { date: purchase_date, vendor_id }),
     notes(call, [['Invoice number', payment_reference_number]]),
     boughtItems(call, bought, cost),
     sums(call, ['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
+}
+
+/** Sends the delivery's document to the user who stored it, if the form says so. */
+function mailReport(call: Call, rows: StockPurchase[]): StockPurchase[] {
+  const { send_email, purchase_order_id = rows[0]?.purchase_order_id } = readBody(call);
+  if (!send_email) return rows;
+  const order = find(call, purchaseOrder, purchase_order_id);
+  send(call, { channel: 'EMAIL', type: 'STOCK_IN', to: ownAddress(call), subject: titleOf(call, order), data: print(call, order) });
+  return rows;
 }
 
 /** People know a delivery by the number of its order. */
@@ -261,8 +274,8 @@ const numberedRow = (row: StockPurchase, { store }: Call) => ({
 });
 
 export const stockIn: Requests = {
-  'POST oms/stock_purchase/v1': (call) => stockUp(call, readBody(call)),
-  'PUT oms/stock_purchase/v1': correct,
+  'POST oms/stock_purchase/v1': (call) => mailReport(call, stockUp(call, readBody(call))),
+  'PUT oms/stock_purchase/v1': (call) => mailReport(call, correct(call)),
   'GET oms/stock_purchase/v2': list(
     search(stockPurchase, {
       payment_reference_number: where((row, given) => plain(row.payment_reference_number) === plain(given)),
@@ -279,5 +292,7 @@ export const stockIn: Requests = {
     const expenses = otherCosts(call, purchase_order_id).map((one) => expenseView(one, call));
     return { stock_purchases: rowsOf(call, purchase_order_id), expenses };
   },
-  'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(print),
+  'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText((call) =>
+    print(call, find(call, purchaseOrder, call.params['purchase_order_id'])),
+  ),
 };
