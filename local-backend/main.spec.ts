@@ -12,12 +12,16 @@ import { people } from './sample/people';
 import { SMALL_SIZES } from './sample/sizes';
 
 // the test runner forgives files that need each other at the moment they are loaded, Node doesn't
-test('the service starts, says where it is, and ends when it is told to', async () => {
-  const env = { ...process.env, PORT: '0', DATA_FILE: ':memory:' };
+test.each([
+  ['localhost', 'http://localhost:0'],
+  ['0.0.0.0', 'http://localhost:0'],
+  ['127.0.0.1', 'http://127.0.0.1:0'],
+])('the service starts on %s, says where it is, and ends when it is told to', async (HOST, address) => {
+  const env = { ...process.env, HOST, PORT: '0', DATA_FILE: ':memory:' };
   const service = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
   const ended = once(service, 'close');
   const ready = await Promise.race([once(service.stdout, 'data'), ended]);
-  expect(String(ready[0])).toContain('Velmora runs on');
+  expect(String(ready[0])).toContain(`Velmora runs on ${address} `);
   service.kill('SIGTERM');
   expect(await ended).toEqual([0, null]);
 });

@@ -10,7 +10,7 @@ process.once('uncaughtException', (error) => {
   process.exit(1);
 });
 // where users open the app, if that isn't here: it may come from a proxy, in development from a server of its own
-const ADDRESS = originIn(process.env['ADDRESS'] || `http://localhost:${PORT}`);
+const ADDRESS = originIn(process.env['ADDRESS'] || `http://${openedHost()}:${PORT}`);
 // a lock that nothing refers to would be cleared away
 process.once('exit', lockData(ADDRESS).release);
 const forTests = TEST_SWITCHES === '1';
@@ -34,6 +34,12 @@ console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mob
 const networks = HOST === '0.0.0.0' ? Object.values(networkInterfaces()).flatMap((ones = []) => ones) : [];
 for (const { address, family, internal } of networks)
   if (family === 'IPv4' && !internal) console.log(`On other devices in this network: http://${address}:${PORT}`);
+
+/** The host in the address that opens here. With a single network address as HOST, "localhost" doesn't answer. */
+function openedHost(): string {
+  if (['', '0.0.0.0', '::'].includes(HOST)) return 'localhost';
+  return HOST.includes(':') ? `[${HOST}]` : HOST;
+}
 
 /** Refuses an address that would only fail in the links made from it. */
 function originIn(address: string): string {

@@ -1,7 +1,7 @@
 // npm start, npm test, npm run dev, bench and shots. Plain Node, since the packages may still be missing.
 import { build, installChromium, installPackages } from './lib/prepare.mjs';
 import { freePort, startNode, stopAll, stopOnSignal } from './lib/processes.mjs';
-import { answers, choosePort, serve } from './lib/serve.mjs';
+import { answers, choosePort, startService } from './lib/serve.mjs';
 import { test } from './test.mjs';
 
 const commands = {
@@ -10,7 +10,8 @@ const commands = {
     await installPackages();
     await expectFreeData();
     await buildOrFail();
-    return (await (await serve(await choosePort())).ended).code;
+    // doesn't wait for an answer at localhost: with HOST there may be none
+    return (await startService(await choosePort()).ended).code;
   },
 
   async dev() {

@@ -8,9 +8,13 @@ export async function choosePort() {
   return port;
 }
 
-/** Starts the local backend, which also serves the built app, and waits until it answers. */
-export async function serve(port, { env = {}, quiet = false } = {}) {
-  const service = startNode(['--import', 'tsx', 'local-backend/main.ts'], { env: { ...env, PORT: String(port) }, quiet });
+/** Starts the local backend, which also serves the built app. */
+export const startService = (port, { env = {}, quiet = false } = {}) =>
+  startNode(['--import', 'tsx', 'local-backend/main.ts'], { env: { ...env, PORT: String(port) }, quiet });
+
+/** The same, and waits until it answers. */
+export async function serve(port, options) {
+  const service = startService(port, options);
   const address = `http://localhost:${port}`;
   if (!(await answers(service, address))) throw new Error((await service.ended).output || 'The local backend has ended.');
   return { ...service, address };
