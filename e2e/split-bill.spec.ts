@@ -104,6 +104,8 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
     await page.locator('ion-popover').getByText('Cash').click();
     await expect(page.locator('ion-popover')).toHaveCount(0);
     await page.getByRole('radio', { name: side }).check();
+    // the customer gets no message about the insurer's payment
+    await expect(seen(page, 'ion-toggle').filter({ hasText: 'Notify customer' })).toHaveCount(side === 'Customer' ? 1 : 0);
     await press(page, 'Save');
     await says(page, 'Payment added successfully');
     await expect(page).toHaveURL(/order-details/);
