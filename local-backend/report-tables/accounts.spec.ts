@@ -257,6 +257,19 @@ test('what is paid with points comes in no second time', async () => {
   expect(takings).toContain('Total 2,242.00 118.00');
 });
 
+test('what an insurer pays is listed under its name', async () => {
+  const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
+  const { order_id } = await order(bela, 1000, { insurance_company_id, services_break_up: [shared] });
+  const bills = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
+    invoice_data: { order_id, garage_id: 1 },
+  });
+  const { invoice_id } = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE')!;
+  const paid = { order_id, payment_channel: 'UPI', transaction_date: '2031-03-04T08:00:00' };
+  await send('POST oms/payment/v2', [{ ...paid, amount: 600, invoice_id }]);
+  await send('POST oms/payment/v2', [{ ...paid, amount: 400 }]);
+  expect(await report('PAYMENT', 'Customer, Amount', day(4))).toEqual(['Safe Roads 600', 'Bela 400']);
+});
+
 test('the summary is a document about one customer', async () => {
   await send(`GET analytics/accounting/receivable/summary?garage_id=1&from=${local.from}&to=${local.to}&user_id=${bela}`);
   const { csv, pdf } = await latest('ACCOUNT_RECEIVABLE');

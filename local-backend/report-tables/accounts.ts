@@ -22,7 +22,10 @@ import { vendorLedger } from './vendor-ledger';
 const received = (asked: Asked) =>
   asked.made(payment, ['transaction_date']).flatMap((one) => {
     const paid = orderOf(asked, one.order_id);
-    return paid ? [{ ...one, ...keptOf([one]), paid }] : [];
+    if (!paid) return [];
+    const side = paymentsOf(asked.call, paid).find(({ payment_id }) => payment_id === one.payment_id)!.payer;
+    const [number, , plate] = asked.about(paid);
+    return [{ ...one, ...keptOf([one]), paid, about: [number, payerOf(asked, paid, side).name, plate] }];
   });
 
 /** What came in and what was spent, with what of it is paid. What went back to a vendor is spent no longer. */
@@ -34,10 +37,10 @@ const incomeAndExpense: Maker = (asked) => {
   const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
   const income = (include_income ? received(asked) : [])
     .filter(({ paid }) => inStatus(asked, paid.order_status))
-    .map(({ paid, ...one }) => [
+    .map(({ about, ...one }) => [
       asked.day(one.transaction_date),
       asked.t('Income'),
-      ...asked.about(paid).slice(0, 2),
+      ...about.slice(0, 2),
       one.payment_channel,
       ...details([one.reference_number]),
       one.money,
@@ -223,9 +226,9 @@ const receivable: Maker = (asked) =>
 const payments: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Paid by (method), Reference, Amount, From points',
-    received(asked).map(({ paid, transaction_date, payment_channel, reference_number, money, points }) => [
+    received(asked).map(({ about, transaction_date, payment_channel, reference_number, money, points }) => [
       asked.day(transaction_date),
-      ...asked.about(paid),
+      ...about,
       payment_channel,
       reference_number,
       money,
