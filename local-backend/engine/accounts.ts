@@ -24,13 +24,13 @@ export const garage = kind(
 );
 export type Garage = RecordOf<typeof garage>;
 
-/** What a garage goes on knowing of who left it. */
+/** What a garage keeps about employees who have left. */
 export const remembered = {
   ...texts('display_name first_name last_name mobile_number country_phone_code profile_pic roles'),
   max_discount: number,
 };
 
-/** A person who works in one or several garages; signs in with the mobile number. */
+/** A person who works in one or several garages and signs in with a mobile number. */
 export const garageUser = kind(
   'user',
   'user_id',
@@ -47,7 +47,7 @@ export const garageUser = kind(
     former_garages: listOf(number),
     // the latest first
     known_as: listOf(record({ garage_id: number, ...remembered })),
-    // of who left before the former garages kept all of it
+    // for employees who left before `known_as` existed
     former_roles: text,
     former_max_discount: number,
   },
@@ -55,8 +55,8 @@ export const garageUser = kind(
 export type GarageUser = RecordOf<typeof garageUser>;
 
 /**
- * Who was switched off works nowhere: the next garage gets the person without what the former one had given, also without the email address,
- * to which codes are sent. The former garage goes on knowing them as they were.
+ * The user as they are now. A deactivated employee belongs to no garage. When another garage hires them, it doesn't see their previous
+ * roles, nor the email address, to which sign-in codes are sent. The previous garage keeps its copy in `known_as`.
  */
 export function atPresent(user: GarageUser): GarageUser {
   if (user.is_active !== false) return user;
@@ -67,13 +67,13 @@ export function atPresent(user: GarageUser): GarageUser {
   return { ...person, ...nothing, garages: [], former_garages: before, known_as: [...last, ...known_as] };
 }
 
-/** A signed-in device. `ended` says why somebody else has signed it out. */
+/** The session of a device. `ended` is the reason, if somebody else has signed it out. */
 export const session = kind('session', 'session_id', {}, { ...texts('token ended'), user_id: number, ...times('used_at') });
 const IDLE_DAYS = 30;
 export const INACTIVE = 'Inactive User';
 export const SIGNED_OUT = 'Signed out by the garage';
 
-/** Who holds this token. A device that lies unused for a month has to sign in again. */
+/** The user of an access token. A session expires after a month without requests. */
 export function signedIn(store: Store, token: string | undefined): GarageUser {
   const [known] = store.all(session, { token });
   const user = known && store.get(garageUser, known.user_id!);
@@ -85,18 +85,21 @@ export function signedIn(store: Store, token: string | undefined): GarageUser {
 }
 
 export const OWNER = 'GARAGE_OWNER';
-/** Old accounts have no roles and count as owner. Who works in no garage has none either, and owns nothing. */
+/** Whether the user has one of the roles. Accounts without roles are old ones and belong to owners, unless the user works in no garage. */
 export const hasRole = ({ garages, roles }: GarageUser, ...wanted: string[]) =>
   !!garages?.length && (roles || OWNER).split(',').some((role) => wanted.includes(role));
 
-/** Only owners open another garage: roles hold in every garage of a person, so an employee would own the employer's garage, too. */
+/**
+ * Only owners can open another garage. Roles apply to all garages of a user, so an employee would become owner of the employer's garage as
+ * well.
+ */
 export function checkFounder(user: GarageUser): void {
   if (user.garages?.length && !hasRole(user, OWNER)) throw new Refusal('You work in a garage already: only owners can open another one');
 }
 
 /**
- * The garages whose records a user may touch: the own ones, with `group` also their sister branches, with `headed` those whose head office
- * the user manages.
+ * The ids of the garages whose records a user can access: the user's own, with `group` also the other branches of their groups, with
+ * `headed` only of groups whose head office the user manages.
  */
 export function reachOf(store: Store, user: GarageUser, reach?: Rule['reach']): number[] {
   const { garages = [] } = user;

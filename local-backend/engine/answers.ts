@@ -4,20 +4,20 @@ import { ACCESS_DENIED, Refusal } from './errors';
 import { readSome, type Rows } from './search';
 import type { Audited, Kind } from './records';
 
-/** Answers one request. Without a result the answer is `{}`. */
+/** Handles one request. If it returns nothing, the response is `{}`. */
 export interface Rule {
   (call: Call): unknown;
-  /** Answers without sign-in. */
+  /** Needs no sign-in. */
   open?: boolean;
   /**
-   * Garages that the request may name: those of the user (when missing), of their whole groups, of the groups whose head office the user
-   * manages, or any, judged by the rule itself.
+   * Which garages the request may refer to: the user's own (if missing), all of their groups, those of groups whose head office the user
+   * manages, or any, if the rule checks it itself.
    */
   reach?: 'group' | 'headed' | 'any';
-  /** Answers with plain text. */
+  /** Responds with plain text. */
   text?: boolean;
 }
-/** What a domain answers, by "VERB address". */
+/** Request handlers by method and path: "GET oms/tags/all". */
 export type Requests = Record<string, Rule>;
 
 type View<T> = (record: T, call: Call) => unknown;
@@ -36,10 +36,10 @@ export const list =
   (call) =>
     rows(call).map((record) => view(record, call));
 
-// a list of records that are named by id, or that belong to one parent, comes whole
+// these queries return all records, not a page of them
 const WHOLE = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_order_id', 'purchase_order_id'];
 
-/** A page object that holds its rows under this name. */
+/** Responds with a page of records, in a member called `name`. */
 export const page =
   <T>(name: string, rows: Rows<T> = none, view: View<T> = asStored, usualSize = 10): Rule =>
   (call) => {
@@ -73,13 +73,12 @@ export const creates =
   (call) =>
     view(add(call, kind, kind.read(call.body)), call);
 
-/** A list of new records at once. */
 export const createsAll =
   <T extends Audited>(kind: Kind<T>): Rule =>
   (call) =>
     bodyList(call).map((one) => add(call, kind, kind.read(one)));
 
-/** A list of changed records, each with its id. */
+/** Changes several records, each identified by its id. */
 export const changesAll =
   <T extends Audited>(kind: Kind<T>): Rule =>
   (call) =>
@@ -105,7 +104,7 @@ export const deletes =
   (call) =>
     call.store.remove(Number(find(call, kind, call.params['id'])[kind.id]));
 
-/** The records whose ids the query joins under this key; none for an empty list. */
+/** Returns the records whose ids are in this query parameter, separated by commas. */
 export const byIds =
   <T extends Audited>(kind: Kind<T>, key: string): Rows<T> =>
   (call) =>
@@ -114,15 +113,15 @@ export const byIds =
       return record && (!record.garage_id || call.reach.includes(record.garage_id)) ? [record] : [];
     });
 
-/** "Nothing yet" of a request that answers one record. */
+/** An empty response, for a single record that doesn't exist yet. */
 export const nothing: Rule = () => ({});
 
-/** A change that this service can't keep honestly yet. */
+/** For features that this service doesn't support yet. */
 export const unavailable: Rule = () => {
   throw new Refusal("This isn't available in the local service yet");
 };
 
-/** Open to whoever has one of the roles, and to the garage's owner; without roles, to everybody. */
+/** Restricts a rule to users with one of the roles. Owners always have access; without roles, everybody has. */
 export const only = (roles: readonly string[], rule: Rule): Rule => {
   if (rule.open || !roles.length) return rule;
   const guarded = (call: Call) => {

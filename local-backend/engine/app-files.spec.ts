@@ -28,6 +28,6 @@ test('the built app: its pages, its files, and nothing beside it', async () => {
 
   for (const url of ['/gone-AB12CD34.js', '/../secret.txt', '/%2e%2e/secret.txt', '/..%2fsecret.txt'])
     expect((await get(url)).statusCode, url).toBe(404);
-  // the switches of the tests exist only when asked for
+  // the requests for tests exist only if they are enabled
   expect((await app.inject({ method: 'POST', url: '/api/_test/expire' })).statusCode).toBe(404);
 });

@@ -22,7 +22,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 const PACKED_ALREADY = ['.ico', '.jpg', '.png', '.woff2'];
-/** The build puts a mark of their content into the names of its own files: "chunk-Bh8ECsoO.js". */
+/** Files of the build have a hash in their names, so they can be cached forever: "chunk-Bh8ECsoO.js". */
 const HASHED_NAME = /-[\w-]{8}\.(js|css|woff2)$/;
 
 const COMPRESS = {
@@ -38,10 +38,10 @@ interface Kept {
   bytes: Partial<Record<Coding, Promise<Buffer>>>;
 }
 
-/** Browsers ask for this icon beside every file and every page that names none. */
+/** Browsers request this icon for every page or file that doesn't specify one. */
 const ICON = { asked: '/favicon.ico', kept: '/assets/logo.svg' };
 
-/** Serves the built app. Every file is read and compressed once and kept until a new build replaces it. */
+/** Serves the built app. Files are compressed once and cached until the next build. */
 export function appFiles(folder: string) {
   const files = new Map<string, Kept>();
 
@@ -61,9 +61,9 @@ export function appFiles(folder: string) {
 
   return async (request: FastifyRequest, reply: FastifyReply) => {
     const address = request.url.split('?')[0]!;
-    // a path that starts at the root can't climb out of the folder
+    // normalizing an absolute path removes "..", so it can't leave the folder
     const asked = join(folder, address === ICON.asked ? ICON.kept : normalize(`/${decodeURIComponent(address)}`));
-    // who only wants to know whether the app is up asks for its start, and for nothing in particular
+    // health checks request the start page without an Accept header
     const wantsPage = asked === join(folder, '/') || request.headers.accept?.includes('text/html');
     let path = asked;
     let file = await open(path);

@@ -1,4 +1,4 @@
-// a thread doesn't take over that its service can read TypeScript
+// worker threads don't inherit the TypeScript loader
 import { register } from 'tsx/esm/api';
 
 register();

@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads';
-// all that can be made
+// registers all file generators
 import '../domains';
 import { makeFiles, type Outcome, type Question } from './beside';
 import { Store } from './store';
@@ -7,7 +7,7 @@ import { Store } from './store';
 parentPort!.on('message', (question: Question) => parentPort!.postMessage(answer(question)));
 
 function answer(question: Question): Outcome {
-  // a new one each time: nothing that an earlier question looked up is remembered
+  // a new store for each request, because a store caches what it has read
   const store = new Store(workerData as string, { readsOnly: true });
   try {
     return { id: question.id, files: makeFiles(store, question) };

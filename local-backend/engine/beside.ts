@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import type { Store, StoredFile } from './store';
 
-/** Makes files of what is stored, which it only reads. */
+/** Generates files from stored records, without changing any. */
 type Making<A> = (store: Store, asked: A) => StoredFile[];
 const makings = new Map<string, Making<never>>();
 
@@ -17,8 +17,8 @@ export interface Outcome {
 }
 
 /**
- * Lets files that take long be made beside the thread that answers, so that they hold up nobody. Data in memory, which a test or a trial
- * has, can't be read from there: then they are made at once.
+ * Generates slow files in a worker thread, so that other requests don't wait. Data in memory, as in tests, can't be read by another thread,
+ * so its files are generated directly.
  */
 export function beside<A>(name: string, make: Making<A>) {
   makings.set(name, make);
@@ -30,19 +30,18 @@ export function beside<A>(name: string, make: Making<A>) {
   };
 }
 
-/** What the other thread does with a question. */
+/** Runs in the worker thread. */
 export const makeFiles = (store: Store, { name, asked }: Question): StoredFile[] =>
-  // everything as it was at one moment, whatever others store meanwhile
+  // a transaction, so that changes made meanwhile aren't visible
   store.atOnce(() => (makings.get(name) as Making<unknown>)(store, asked));
 
 const helpers = new Set<Helper>();
 
-/** In milliseconds. A thread that has read years of records holds on to their memory. */
+/** In ms. An idle thread is ended, because it keeps the memory of all records that it has read. */
 const IDLE = 60_000;
 
 /**
- * A thread for one kind of files: whoever opens a document doesn't wait for an archive of years. It starts when it is needed, and works off
- * one question after the other.
+ * A worker thread for one kind of file, so that documents don't wait for large archives. Started on demand. Handles one request at a time.
  */
 class Helper {
   private readonly thread: Worker;
@@ -57,7 +56,7 @@ class Helper {
   ) {
     const code = new URL('./beside-thread.mjs', import.meta.url);
     this.thread = new Worker(code, { execArgv: [], workerData: dataFile });
-    // it ends with the service
+    // doesn't keep the process running
     this.thread.unref();
     this.thread.on('message', (outcome: Outcome) => this.take(outcome));
     this.thread.on('error', (error) => this.fail(error));
@@ -77,19 +76,19 @@ class Helper {
     this.open.delete(id);
     if (!this.open.size) this.rest = setTimeout(() => void this.end(), IDLE).unref();
     if (error) asker?.reject(error);
-    // buffers arrive as plain bytes
+    // buffers are transferred as plain Uint8Arrays
     else
       asker?.resolve(files.map((file) => ({ ...file, bytes: Buffer.from(file.bytes.buffer, file.bytes.byteOffset, file.bytes.length) })));
   }
 
-  /** The next question starts another thread. */
+  /** Rejects all open requests. The next one starts a new thread. */
   private fail(error: Error): void {
     helpers.delete(this);
     for (const { reject } of this.open.values()) reject(error);
     this.open.clear();
   }
 
-  /** Nobody hears of what was still being made: its askers end, too. */
+  /** Ends the thread. Open requests stay unanswered, because their callers end as well. */
   async end(): Promise<void> {
     helpers.delete(this);
     this.open.clear();

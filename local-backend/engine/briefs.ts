@@ -1,4 +1,4 @@
-/** A record with no more members than those by which its kind is searched. */
+/** A record with only those members that searches use. */
 type Brief = Record<string, unknown>;
 interface Searched {
   name: string;
@@ -7,17 +7,17 @@ interface Searched {
 }
 
 /**
- * What records are found by, in memory. A garage looks through all that it ever stored many times a minute, and of most records it only
- * needs to know that they don't fit. Each kind is read when it is first searched, and follows each change from then on.
+ * An index in memory of the members by which records are searched. Searching happens many times a minute and most records don't match, so
+ * they needn't be read from the database. Each record type is loaded on its first search and kept up to date afterwards.
  */
 export class Briefs {
   private readonly kinds = new Map<string, BriefsOfKind>();
-  /** Written or removed since the present transaction began. */
+  /** Records changed in the current transaction. */
   private readonly changed = new Map<number, Searched>();
-  /** Kinds that were read since then: without what had been removed before. */
+  /** Record types loaded in the current transaction. Records removed earlier in it are missing from them. */
   private readonly readMeanwhile = new Set<string>();
 
-  /** `read` gives all records of the kind as they are stored, the oldest first. */
+  /** The index of a record type. `read` returns all stored records, oldest first, and is called on the first search. */
   of(kind: Searched, read: () => Iterable<object>): BriefsOfKind {
     const known = this.kinds.get(kind.name);
     if (known?.width === kind.foundBy.size) return known;
@@ -37,13 +37,13 @@ export class Briefs {
     for (const briefs of this.kinds.values()) if (briefs.remove(id)) this.changed.set(id, briefs.kind);
   }
 
-  /** From here on it may turn out that no change holds. */
+  /** Starts a transaction. */
   begin(): void {
     this.changed.clear();
     this.readMeanwhile.clear();
   }
 
-  /** No change since `begin` holds. `stored` gives what does. */
+  /** Restores the index after a transaction was rolled back. `stored` returns a record as it is in the database. */
   undo(stored: (kind: Searched, id: number) => object | undefined): void {
     for (const name of this.readMeanwhile) this.kinds.delete(name);
     for (const [id, kind] of this.changed) {
@@ -59,7 +59,7 @@ export class Briefs {
 }
 
 class BriefsOfKind {
-  /** The oldest first, so their ids rise. */
+  /** Oldest first, so sorted by id. */
   readonly all: Brief[] = [];
   private readonly members: string[];
 
@@ -74,10 +74,10 @@ class BriefsOfKind {
   private idAt(place: number): number {
     return Number(this.all[place]?.[this.kind.id] ?? Infinity);
   }
-  /** Where the record with this id stands, or would stand. */
+  /** The position of the record with this id, or where it would be inserted. */
   private placeOf(id: number): number {
     let [from, to] = [0, this.all.length];
-    // new ones come last
+    // new records are added at the end
     if (this.idAt(to - 1) < id) return to;
     while (from < to) {
       const middle = (from + to) >> 1;

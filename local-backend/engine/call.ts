@@ -8,40 +8,39 @@ import { timeAfter, utcNow } from './times';
 
 export type Texts = Record<string, string | undefined>;
 
-/** One request, as the rules see it. */
+/** A request, as passed to the rules. */
 export interface Call {
   store: Store;
   params: Texts;
   query: Texts;
   body: unknown;
-  /** Who asks; without id in the few requests that need no sign-in. */
+  /** The signed-in user. Without an id if the request needs no sign-in. */
   user: GarageUser;
-  /** Of the asking device's session. */
   token?: string;
-  /** The garages that the request is about. */
+  /** The garages that the request refers to. */
   garage_ids: number[];
-  /** All garages whose records the request may touch. */
+  /** All garages whose records the request may access. */
   reach: number[];
-  /** The record that the address names, as the body says that it was read. */
+  /** The record to be changed, with its `updated_at` at the time when the client read it. */
   seen?: Pick<Audited, 'updated_at'> & { id: number };
-  /** What the first try of this request answered, which its sender may never have got. */
+  /** The response to the first attempt, if this request is a repeated one. The client may not have received it. */
   own?: string;
-  /** The app's screen that sent the request. */
+  /** The page of the app that sent the request. */
   screen?: string;
-  /** In tests: slips of the client are refused. */
+  /** In tests: refuses invalid members instead of ignoring them. */
   strict?: boolean;
   print: (line: string) => void;
   /** Only people who work in a garage get in, and nobody else can register one. */
   isRegistrationClosed?: boolean;
 }
 
-/** A call for what the service does by itself in a garage. */
+/** A request for work that the service does on its own, without a user. */
 export function callIn(store: Store, garage_id: number): Call {
   const reach = store.all(garage).map((one) => one.garage_id);
   return { store, user: { user_id: 0 }, garage_ids: [garage_id], reach, params: {}, query: {}, body: undefined, print: () => undefined };
 }
 
-/** A call as if whoever stored this record asked now. */
+/** A request in the name of the user who created this record. */
 export function callBy(store: Store, { created_by = 0, garage_id = 0 }: Audited): Call {
   const user = store.get(garageUser, created_by)!;
   return { ...callIn(store, garage_id), user, reach: reachOf(store, user) };
@@ -54,24 +53,24 @@ export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | 
 }
 
 /**
- * Refuses to write over what somebody else stored since the sender read the record. Who doesn't say when that was isn't held up. `own`: what
- * the sender's first try has stored counts as read.
+ * Refuses a change if somebody else has changed the record since the client read it. Not checked if the client sends no `updated_at`. `own`
+ * is the response to the client's first attempt, whose change doesn't count as somebody else's.
  */
 export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }: Pick<Call, 'own'> = {}): void {
   if (updated_at && updated_at !== stored.updated_at && !own.includes(stored.updated_at!))
     throw new Refusal('Somebody else has changed this meanwhile', 412);
 }
 
-/** Refuses a record without what none can do without, such as its name. */
+/** Refuses a record that lacks a required member, such as its name. */
 export function checkWhole<T>({ name, required }: Kind<T>, values: Partial<T>, members = required): void {
   const lacking = members.find((member) => !asText(values[member]).trim());
   if (lacking) throw new Refusal(`The ${name} needs its ${lacking.replaceAll('_', ' ')}`);
 }
 
-/** A new record of the garage that the request is about. */
+/** Creates a record in the request's garage. */
 export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partial<T>): T {
   const { user } = call;
-  // a record without a garage would belong to everybody
+  // a record without a garage would be visible to all garages
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
   checkLinks(call, values);
   checkWhole(kind, values);
@@ -79,7 +78,10 @@ export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partia
   return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }
 
-/** The members that differ from the stored ones. Only these are checked: an old record may hold ids that are no longer within reach. */
+/**
+ * The members that differ from the stored record. Only these are checked, because old records may contain ids that are no longer
+ * accessible.
+ */
 export const newIn = (record: object, stored: object = {}) => {
   const former = new Map(Object.entries(stored));
   return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(former.get(name))));
@@ -92,21 +94,24 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   const stored = call.store.get(kind, id);
   if (stored && call.seen?.id === id) {
     checkSeen(stored, call.seen, call);
-    // from here on it was the request itself that changed it
+    // further changes within the same request are its own, so they aren't checked again
     call.seen.updated_at = undefined;
   }
   if (call.strict && stored) checkTyped(call, kind, stored, changes);
   const updated_at = timeAfter(stored?.updated_at);
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
   checkLinks(call, newIn(changed, stored));
-  // what an old record lacks doesn't keep it from being changed
+  // members that are already missing in the stored record aren't required
   const had = kind.required.filter((member) => asText(stored?.[member]));
   checkWhole(kind, changed, had);
   call.store.save(kind, changed);
   return changed;
 }
 
-/** Refuses a name that another record of the garage has: where one is chosen, nobody could tell the two apart. `among`: only like these. */
+/**
+ * Refuses a duplicate name within a garage, because users couldn't tell the records apart in lists. `among` limits the check to records
+ * with these values.
+ */
 export function checkName<T extends Audited & { active?: boolean }>(
   call: Call,
   kind: Kind<T>,
@@ -122,7 +127,7 @@ export function checkName<T extends Audited & { active?: boolean }>(
 }
 
 const lookedUp = new WeakMap<Call, Map<string, unknown>>();
-/** Looks a thing up once in a request, however many of the records answered refer to it. */
+/** Caches a value for the duration of a request. */
 export function once<R>(call: Call, name: string, look: () => R): R {
   const known = lookedUp.get(call) ?? new Map<string, unknown>();
   if (!known.has(name)) known.set(name, look());
@@ -136,5 +141,5 @@ export function garageOf(call: Call): Garage {
 
 export const zoneOf = (call: Call) => garageOf(call).time_zone ?? 'UTC';
 
-/** The ids of a list, joined by commas or not. */
+/** Converts ids from an array or a comma-separated text. */
 export const idList = (ids: unknown) => (Array.isArray(ids) ? ids : asText(ids).split(',').filter(Boolean)).map(Number);

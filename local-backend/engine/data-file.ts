@@ -3,11 +3,13 @@ import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path';
 import { inspect } from 'node:util';
 
-/** Where the service keeps everything. */
 export const { DATA_FILE = 'data/velmora.db' } = process.env;
 const FOLDER = dirname(DATA_FILE);
 
-/** What people can mend themselves: the terminal shows the message alone. `lasting`: there is no going on with this file. */
+/**
+ * A problem that the user can solve, so the terminal shows only the message, without a stack trace. `lasting`: the service can't continue
+ * with this file.
+ */
 export class DataFault extends Error {
   constructor(
     message: string,
@@ -27,10 +29,10 @@ const UNWRITABLE = new DataFault(
 );
 const FULL = new DataFault(`${DATA_FILE} can't grow: the disk is full. Nothing more is stored until you make room.`);
 
-/** By SQLite's numbers. */
+/** By SQLite's error codes. */
 const FAULTS: Record<number, DataFault> = {
   8: UNWRITABLE,
-  // also where a limit is set to files or to their owner
+  // also if a quota or file size limit is reached
   10: new DataFault(
     `${DATA_FILE} can't be read or written: the disk is full or broken. Make room, or move the folder ${FOLDER} to another.`,
   ),
@@ -40,29 +42,29 @@ const FAULTS: Record<number, DataFault> = {
   26: new DataFault(`${DATA_FILE} is no data of Velmora. ${BACKUP}`, true),
 };
 
-/** The fault of the data file behind an error. Any other error stays as it is. */
+/** Converts an SQLite error to a message for the user. Other errors are returned unchanged. */
 export function faultOf(error: unknown): unknown {
   const { code, rawCode, message } = error as Error & { code?: string; rawCode?: number };
   if (code === 'ENOSPC') return FULL;
-  // of a file that can't be opened only the message has the number
+  // if the file can't be opened, the code is only in the message
   const number = rawCode ?? Number(/^ConnectionFailed.* (\d+)"\)$/.exec(message)?.[1]);
-  // the upper part has details
+  // the upper bits contain details
   return FAULTS[number % 256] ?? error;
 }
 
-/** A service that was told to end takes a moment to do so. */
+/** In ms. A service that is shutting down needs a moment to release the lock. */
 const PATIENCE = 3000;
 
 /**
- * Two services would refuse each other's changes, so the second one learns here where the first one is. The lock isn't on the data itself,
- * which others may read, and it belongs to the process: it ends with it in any case.
+ * Prevents two services from using the same data. The second one shows the address of the first. The lock is on a separate file, so that
+ * other programs can still read the data, and it is released when the process ends, even after a crash.
  */
 export function lockData(address?: string): { release: () => void } {
   if (DATA_FILE === ':memory:') return { release: () => undefined };
   const addressFile = `${DATA_FILE}-address`;
   try {
     mkdirSync(FOLDER, { recursive: true });
-    // SQLite would open a file that can only be read, and fail at the first change
+    // SQLite opens a read-only file without an error and fails on the first change
     appendFileSync(DATA_FILE, '');
     const lock = new Database(`${DATA_FILE}-lock`, { timeout: PATIENCE });
     lock.exec('pragma journal_mode = memory; begin immediate');

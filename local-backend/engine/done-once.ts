@@ -2,15 +2,15 @@ import { createHash } from 'node:crypto';
 import type { Call } from './call';
 import { Refusal } from './errors';
 
-/** How long answers are kept: three days later nobody repeats a request any more. */
+/** How long responses are kept, in ms. Requests aren't repeated after three days. */
 const KEPT = 3 * 24 * 3600_000;
 
 export const STORED_BEFORE = 'This was stored before, with other content';
 
 /**
- * Does once what a client may ask for several times: browsers repeat a request by themselves when a connection breaks, people when no
- * answer came. Who marks a request gets the first answer again; nothing is remembered of a request that only reads. What made new
- * records isn't made anew from other content, since the first ones would stay beside them.
+ * Runs a request only once, even if the client repeats it: browsers do that after a lost connection, users when they get no response.
+ * Requests with the same idempotency key get the first response again. Requests that change nothing aren't remembered. If a creation is
+ * repeated with different content, it is refused, because the first record would remain as a duplicate.
  */
 export function doneOnce(call: Call, address: string, mark: string, work: () => string): string {
   const { store, user, query, body, seen } = call;

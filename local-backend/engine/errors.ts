@@ -1,16 +1,16 @@
-/** A request that is turned down; the message is shown to the user as it stands. */
+/** A refused request. The message is shown to the user. */
 export class Refusal extends Error {
   constructor(
     message: string,
     readonly status = 400,
-    /** Of a creation whose first try is stored already: the answer to that. */
+    /** The first response, if a creation was already stored by an earlier attempt. */
     readonly stored?: string,
   ) {
     super(message);
   }
 }
 
-/** One with names or figures in it: the app puts them into the sentence in its user's language. */
+/** A refusal whose message contains names or numbers. The app translates the sentence and then inserts them. */
 export class NamingRefusal extends Refusal {
   constructor(
     readonly sentence: string,

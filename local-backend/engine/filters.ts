@@ -5,8 +5,8 @@ import { asText } from './records';
 import { bound } from './times';
 
 /**
- * Given the query's text, tells whether a record fits; 2 is an exact hit, which goes to the top. A filter that names the `members` it looks
- * at is quick, however many records there are: only those that fit are read.
+ * Creates a test for records from the text of a query parameter. The test returns 2 for an exact match, which is listed first. A filter
+ * that declares the `members` it uses runs on the index in memory, so it stays fast with many records.
  */
 export interface Filter<T> {
   (given: string, call: Call): (record: T) => boolean | number;
@@ -19,28 +19,28 @@ export const lookingAt = <T, M extends keyof T & string>(
   filter: (given: string, call: Call) => (record: Pick<T, M>) => boolean | number,
 ): Filter<T> => Object.assign((given: string, call: Call) => filter(given, call), { members });
 
-/** Any test of a record against the text given. */
+/** A filter with any test. It can't use the index. */
 export const where =
   <T>(fits: (record: T, given: string) => boolean | number): Filter<T> =>
   (given) =>
   (record) =>
     fits(record, given);
 
-/** The member is one of the joined values. */
+/** The member is one of the comma-separated values. */
 export const among = <T>(member: keyof T & string): Filter<T> =>
   lookingAt([member], (given) => {
     const wanted = given.split(',');
     return (record) => wanted.includes(asText(record[member]));
   });
 
-/** One of the members holds the text. */
+/** One of the members contains the text. */
 export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
   lookingAt(members, (given) => {
     const fitOf = textFit(given);
     return (record) => fitOf(...members.map((member) => record[member]));
   });
 
-/** How well texts fit what is searched for: 2 is that very text, 1 holds it. */
+/** How well texts match the search: 2 if one is equal, 1 if one contains it. */
 export function textFit(given: string): (...texts: unknown[]) => number {
   const sought = bare(given.trim());
   return (...texts) => {
@@ -54,37 +54,37 @@ export function textFit(given: string): (...texts: unknown[]) => number {
   };
 }
 
-/** Plates are written with blanks and dashes and without: all find each other. */
+/** Compares registration numbers without spaces and dashes. */
 export function plateFit(given: string): (...plates: unknown[]) => number {
   const sought = plateKey(given);
-  // "50%" is no plate, and every plate would hold a text without letters and digits
+  // "50%" isn't a registration number, and a text without letters and digits would match all of them
   if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return () => 0;
   const fitOf = textFit(sought);
   return (...plates) => fitOf(...plates.map((plate) => plateKey(asText(plate))));
 }
 
-/** One of the members is a plate that holds the text. */
+/** One of the members is a registration number that contains the text. */
 export const holdsPlate = <T>(...members: (keyof T & string)[]): Filter<T> =>
   lookingAt(members, (given) => {
     const fitOf = plateFit(given);
     return (record) => fitOf(...members.map((member) => record[member]));
   });
-/** The member is this very plate. */
+/** The member is exactly this registration number. */
 export const isPlate = <T>(member: keyof T & string): Filter<T> =>
   lookingAt([member], (given) => {
     const fitOf = plateFit(given);
     return (record) => fitOf(record[member]) === 2;
   });
 
-/** For requests whose times are written by the garage's clock. */
+/** For requests whose times are in the garage's time zone instead of UTC. */
 export const inLocalTime = () => true;
 const inUtc = () => false;
 
-/** One member, or several of which the first that is there counts. */
+/** One member, or several of which the first with a value is used. */
 type TimeOf<T> = (keyof T & string) | readonly (keyof T & string)[];
 const timeIn = <T>(record: T, members: readonly (keyof T)[]) => asText(record[members.find((member) => record[member]) ?? members[0]!]);
 
-/** The time lies in a period that begins or ends with the day or time given. */
+/** The time is in a period that starts or ends at the given day or time. */
 export function since<T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> {
   const members = [time].flat() as (keyof T & string)[];
   return lookingAt(members, (given, call) => {

@@ -1,6 +1,6 @@
 const SIGNS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 
-/** What a formatted text says, line by line. */
+/** Converts formatted text to plain text, keeping its lines. */
 export function plainText(markup: string): string {
   const numbered = markup.replace(/<ol>.*?<\/ol>/gs, (list) => {
     let number = 0;
@@ -14,7 +14,7 @@ export function plainText(markup: string): string {
     .trim();
 }
 
-/** Signs that no XML file can hold; pasted texts bring them along. */
+/** Characters that aren't allowed in XML. They come with pasted text. */
 const UNWRITABLE = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
-/** A text that people wrote, for a page or an XML file: nothing in it counts as markup. */
+/** Escapes text for HTML and XML. */
 export const escaped = (text: string) => text.replace(UNWRITABLE, '').replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

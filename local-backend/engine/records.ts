@@ -1,25 +1,25 @@
 import { Refusal } from './errors';
 import { toUtc } from './times';
 
-/** Reads one member of a request's body. Missing members and null never reach it. */
+/** Reads one member of a request body. Not called for missing members and null. */
 export type Reader<T> = (value: unknown, name: string) => T | undefined;
 export type Members = Record<string, Reader<unknown>>;
 export type Values<M extends Members> = { -readonly [K in keyof M]?: NonNullable<ReturnType<M[K]>> };
 
-/** What a value reads like; nothing reads like an empty text. */
+/** Converts a value to text, for comparisons. Null and undefined give an empty text. */
 export const asText = (value: unknown): string => (value == null ? '' : typeof value === 'string' ? value : JSON.stringify(value));
 
-/** Blanks around a name and capitals in it don't make another one. */
+/** Normalizes a name for comparison, ignoring case and surrounding spaces. */
 export const plain = (value: unknown) => asText(value).trim().toLowerCase();
 
 export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
-/** The digits by which a phone number is known, whether it was written with zeros in front or not. */
+/** The digits of a phone number without leading zeros, for comparison. */
 export const phoneDigits = (value: unknown) => digits(value).replace(/^0+/, '');
 
 export const text: Reader<string> = asText;
 export const flag: Reader<boolean> = (value) => value === true || value === 1 || value === '1' || value === 'true';
 export const time: Reader<string> = (value) => (value === '' ? undefined : toUtc(String(value)));
-/** A member without rules of its own, kept as sent. */
+/** A member that is stored without checks. */
 export const anything: Reader<unknown> = (value) => value;
 
 export const number: Reader<number> = (value, name) => {
@@ -29,7 +29,7 @@ export const number: Reader<number> = (value, name) => {
   return read;
 };
 
-/** Money that nobody can owe the other way round. */
+/** An amount of money that can't be negative. */
 export const amount: Reader<number> = (value, name) => {
   const read = number(value, name);
   if (read !== undefined && read < 0) throw new Refusal(`${name} must not be negative`);
@@ -41,13 +41,13 @@ const allOf =
   <T>(reader: Reader<T>) =>
   <Names extends string>(names: Names) =>
     Object.fromEntries(names.split(' ').map((name) => [name, reader])) as Record<Words<Names>, Reader<T>>;
-// several members of one type, their names in one text
+// several members of the same type, with their names in one text
 export const texts = allOf(text);
 export const numbers = allOf(number);
 export const amounts = allOf(amount);
 export const flags = allOf(flag);
 export const times = allOf(time);
-/** Accepted and forgotten. */
+/** Members that clients may send but that aren't stored. */
 export const ignored = allOf(() => undefined);
 
 export const record =
@@ -62,7 +62,7 @@ export const listOf =
     return value.map((entry) => reader(entry, name)).filter((entry) => entry !== undefined);
   };
 
-/** The known members of a body, each in its own type. One sent as null is there without a value. */
+/** Reads the known members of a body and converts each to its type. Null deletes a value. */
 export function read<M extends Members>(members: M, body: unknown): Values<M> {
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('The request has no readable body');
   const given = body as Record<string, unknown>;
@@ -70,7 +70,7 @@ export function read<M extends Members>(members: M, body: unknown): Values<M> {
   return Object.fromEntries(known.map((name) => [name, given[name] === null ? undefined : members[name]!(given[name], name)])) as Values<M>;
 }
 
-/** What every stored record carries; set by the service, never by a body. */
+/** Members that every stored record has. Only the service sets them. */
 export interface Audited {
   garage_id?: number;
   created_at?: string;
@@ -85,20 +85,20 @@ export interface Kind<T> {
   name: string;
   id: keyof T & string;
   required: (keyof T & string)[];
-  /** The members by which records are searched. Whoever searches by another one adds it. */
+  /** The members by which records can be searched. `lookThrough` adds more. */
   foundBy: Set<keyof T & string>;
   read(body: unknown): Partial<T>;
 }
 
-/** The kinds that each id member belongs to: a member of this name links to one of them wherever it stands. */
+/** The record types by the name of their id member. A member with such a name refers to one of them in any record. */
 export const kindsById: Record<string, string[]> = {};
 
 /**
- * A kind of record: the member that holds its id, the members that a body may write, those that only the rules write, and those that
- * a new one can't do without.
+ * Declares a record type: the member with its id, the members that requests may write, those that only the service writes, and those that
+ * are required.
  *
- * While the service runs for tests, it refuses a body with a member that nobody reads and that the answer doesn't name. A member that
- * clients may send though nothing here keeps it stands among the written ones as `ignored('its name')`.
+ * In tests, a request is refused if its body has a member that is neither read nor part of the response. If clients may send a member that
+ * isn't stored, declare it as `ignored('its name')`.
  */
 export function kind<I extends string, M extends Members, O extends Members = Record<never, never>>(
   name: string,
@@ -110,12 +110,12 @@ export function kind<I extends string, M extends Members, O extends Members = Re
   if (id !== 'id') (kindsById[id] ??= []).push(name);
   const readBody = (body: unknown) => {
     const values = read(written, body);
-    // a record may be sent back as it was answered: the members that only the rules write count as read
+    // clients may send back a record as they received it, including members that only the service writes
     for (const name of Object.keys(kept ?? {})) Reflect.get(body as object, name);
     return values;
   };
   return { name, id, required, foundBy: new Set(), read: readBody } as unknown as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
 }
 
-/** A record of this kind: `type Tag = RecordOf<typeof tag>`. */
+/** The record's type: `type Tag = RecordOf<typeof tag>`. */
 export type RecordOf<K> = K extends Kind<infer T> ? T : never;

@@ -2,20 +2,23 @@ import type { Call } from './call';
 import type { Filters } from './filters';
 import type { Audited, Kind } from './records';
 
-/** The records that a request is about. */
+/** Returns the records that a request refers to. */
 export type Rows<T> = (call: Call) => T[];
-/** Records that are found by their briefs, which takes no time however many there are. Whoever shows some of them reads no others. */
+/**
+ * Records found by the index in memory, which is fast for any number of records. `find` returns index entries, `read` the complete records.
+ * Read only those that are needed.
+ */
 export interface Found<T> extends Rows<T> {
   find: (call: Call) => T[];
   read: (call: Call, found: T[]) => T[];
 }
 
-/** Some of the rows, without reading the others if that can be. */
+/** Selects some of the rows, and reads only these if the rows come from the index. */
 export function readSome<T>(rows: Rows<T> | Found<T>, call: Call, some: (found: T[]) => T[]): T[] {
   return 'find' in rows ? rows.read(call, some(rows.find(call))) : some(rows(call));
 }
 
-/** Other records made of these: fewer, or in another order. */
+/** Filters or sorts the index entries before they are read. */
 export const refined = <T>({ find, read }: Found<T>, refine: (found: T[], call: Call) => T[]): Found<T> =>
   foundBy((call) => refine(find(call), call), read);
 
@@ -24,7 +27,7 @@ const foundBy = <T>(find: Found<T>['find'], read: Found<T>['read']): Found<T> =>
 
 export const oldestFirst = <T>(rows: Found<T>) => refined(rows, (found) => found.reverse());
 
-/** For suggestions: a plain list, ten at a time. */
+/** For suggestions: an array of ten records per page. */
 export const tenOf =
   <T>(rows: Rows<T>) =>
   (call: Call) => {
@@ -36,15 +39,15 @@ const whole = <T>({ store }: Call, kind: Kind<T>, found: readonly T[]): T[] => {
   const ids = found.map((one) => Number(one[kind.id]));
   return store.read(kind, ids);
 };
-/** Records that are found by their briefs in a way of their own. */
+/** Like `search`, with a function of its own that finds the index entries. */
 export const findable = <T>(kind: Kind<T>, find: Found<T>['find']) => foundBy(find, (call, found) => whole(call, kind, found));
 
-/** Names members by which records of a kind are looked through. */
+/** Adds members to the index of a record type. */
 export function lookThrough<T>(kind: Kind<T>, ...members: (keyof T & string)[]): void {
   for (const member of members) kind.foundBy.add(member);
 }
 
-/** The records of the asked garages that fit, newest first, with no other members than those that they are looked through by. */
+/** The matching index entries of the request's garages, newest first. */
 export function* briefs<T extends Audited>(
   { store, garage_ids }: Call,
   kind: Kind<T>,
@@ -57,13 +60,13 @@ export function* briefs<T extends Audited>(
   }
 }
 
-/** Reads only those records of the asked garages that fit by these members, newest first. */
+/** The complete records that match by these members, newest first. */
 export function choose<T extends Audited, M extends keyof T & string>(kind: Kind<T>, ...members: M[]) {
   lookThrough(kind, ...members);
   return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, [...briefs(call, kind, fits)]);
 }
 
-/** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
+/** The records that match all filters in the query. Exact matches first, then the newest. */
 export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
   lookThrough(kind, ...Object.values(filters).flatMap(({ members = [] }) => members));
   return findable(kind, (call) => {
@@ -76,7 +79,7 @@ export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {
   });
 }
 
-/** Exact hits come first. */
+/** Applies the tests. Exact matches come first. */
 function filtered<T>(records: Iterable<T>, tests: ((record: T) => boolean | number)[]): T[] {
   const [exact, others]: [T[], T[]] = [[], []];
   for (const record of records) {
@@ -86,7 +89,7 @@ function filtered<T>(records: Iterable<T>, tests: ((record: T) => boolean | numb
   return exact.length ? exact.concat(others) : others;
 }
 
-/** 0 when one of the tests fails, 2 when one is an exact hit. */
+/** 0 if a test fails, 2 if one is an exact match, otherwise 1. */
 function fit<T>(record: T, tests: ((record: T) => boolean | number)[]): number {
   let best = 1;
   for (const test of tests) {

@@ -2,19 +2,19 @@ import { fill } from '../sample/fill';
 import type { SIZES } from '../sample/sizes';
 import { Store } from './store';
 
-// a browser test ends long before this many others have begun
+// more than the number of browser tests that run at the same time
 const KEPT = 60;
 
 type Sizes = typeof SIZES | undefined;
 const samples = new Map<Sizes, Store>();
-/** The sample data of this size, made once. */
+/** The sample data, generated once for each size. */
 export function sampleData(sizes: Sizes): Store {
   const sample = samples.get(sizes) ?? fill(new Store(':memory:'), sizes);
   samples.set(sizes, sample);
   return sample;
 }
 
-/** One set of data for each name, so that browser tests run side by side. */
+/** Separate data for each browser test, so that tests can run in parallel. */
 export class Spaces {
   private readonly stores = new Map<string, Store>();
 

@@ -15,7 +15,7 @@ export interface StoredFile {
   bytes: Buffer;
 }
 
-/** What a marked request got, and whether it made new records. */
+/** The response to a request with an idempotency key. `creates` says whether the request created records. */
 export interface KeptAnswer {
   key: string;
   content: string;
@@ -24,9 +24,9 @@ export interface KeptAnswer {
   at: number;
 }
 
-/** Members by which records are asked for all the time. */
+/** Members with an index, because they are queried often. */
 const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
-/** The same for members that few records have. */
+/** Members with a partial index, because few records have them. */
 const RARE_LINKS = [
   'customer_amc_package_id',
   'customer_id',
@@ -45,26 +45,29 @@ const RARE_LINKS = [
 const indexed = (member: string) => `record_${member} on record (kind, doc ->> '$.${member}')`;
 const INDEXES = [
   'record_kind on record (kind, garage_id)',
-  // old answers go with each new one
+  // used to delete old responses
   'answer_at on answer (at)',
   ...LINKS.map(indexed),
   ...RARE_LINKS.map((member) => `${indexed(member)} where doc ->> '$.${member}' is not null`),
 ];
 
-/** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
+/**
+ * Stores records as JSON documents in an SQLite database. Ids are unique across all record types, so an order's id never refers to an
+ * invoice.
+ */
 export class Store {
   private readonly db: Database.Database;
   private readonly statements = new Map<string, Database.Statement>();
   private readonly inMemory = new Briefs();
 
   private readonly location: string;
-  /** The data file, which other threads can read at the same time. What lies in memory, none can. */
+  /** The path of the database, so that other threads can open it. Undefined if the data is in memory. */
   readonly dataFile?: string;
 
-  /** `readsOnly`: for a data file that somebody else has open and writes to. `print` tells of what takes a while. */
+  /** `readsOnly`: for a database that another connection writes to. `print` reports slow operations. */
   constructor(file: string, { readsOnly = false, print = (_line: string): void => undefined } = {}) {
     this.dataFile = file === ':memory:' ? undefined : file;
-    // with a name, a database in memory can be read by others
+    // a named in-memory database can be attached by other connections
     this.location = this.dataFile ?? `file:${randomUUID()}?mode=memory&cache=shared`;
     this.db = new Database(this.location);
     if (readsOnly) {
@@ -78,7 +81,7 @@ export class Store {
       create table if not exists answer (key text primary key, content text, answer text, creates integer, at integer);`);
     const known = this.sql("select name from sqlite_schema where type = 'index'").all() as { name: string }[];
     const missing = INDEXES.filter((index) => !known.some(({ name }) => index.startsWith(`${name} `)));
-    // takes a while in a large garage
+    // this can be slow for a large garage
     if (missing.length && !this.isEmpty()) print('Preparing the data of a former version …');
     for (const index of missing) this.db.exec(`create index ${index}`);
   }
@@ -89,7 +92,10 @@ export class Store {
     return statement;
   }
 
-  /** Records that have all these values, newest first. A value that is missing fits none: it would fit those of every garage. */
+  /**
+   * The records with all these values, newest first. An undefined value matches nothing; otherwise it would match the records of all
+   * garages.
+   */
   all<T extends Audited>({ name, id }: Kind<T>, match: Partial<T> = {}): T[] {
     if (Object.values(match).includes(undefined)) return [];
     const { garage_id, ...others } = match;
@@ -101,7 +107,7 @@ export class Store {
     return rows.map((row) => open<T>(id, row));
   }
 
-  /** All records of a kind, the oldest first, with no other members than those that it is searched by. */
+  /** The index entries of a record type, oldest first. */
   briefs<T extends Audited>(kind: Kind<T>): readonly T[] {
     return this.inMemory.of(kind, () => this.readBriefs(kind)).all as unknown as readonly T[];
   }
@@ -110,7 +116,7 @@ export class Store {
   }
   private *readBriefs<T extends Audited>({ name, id, foundBy }: Kind<T>): Iterable<T> {
     const members = [...foundBy];
-    // the names of members come from the code, never from a request
+    // safe to insert: member names come from the code, never from a request
     const values = members.map((member) => `doc -> '$.${member}'`).join();
     const rows = this.sql(`select id, garage_id, json_array(${values}) as doc from record where kind = ? order by id`);
     for (const { doc, ...row } of rows.iterate(name) as Iterable<Row>) {
@@ -120,7 +126,6 @@ export class Store {
     }
   }
 
-  /** The newest record of this kind in a garage. */
   latest<T extends Audited>({ name, id }: Kind<T>, garage_id: number): T | undefined {
     const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
     const row = newest.get(name, garage_id) as Row | undefined;
@@ -132,7 +137,7 @@ export class Store {
     return row && open<T>(id, row);
   }
 
-  /** The records with these ids, in their order. */
+  /** The records with these ids, in the same order. */
   read<T>({ name, id }: Kind<T>, ids: readonly number[]): T[] {
     const chosen = 'select * from record where kind = ? and id in (select value from json_each(?))';
     const rows = this.sql(chosen).all(name, JSON.stringify(ids)) as Row[];
@@ -143,12 +148,12 @@ export class Store {
     });
   }
 
-  /** Of what kind a record is, and whose; ids run over all kinds. */
+  /** The type and garage of a record. */
   origin(key: number): Pick<Row, 'kind' | 'garage_id'> | undefined {
     return this.sql('select kind, garage_id from record where id = ?').get(key) as Row | undefined;
   }
 
-  /** The highest id that was ever given; none is given twice. */
+  /** The highest id assigned so far. Ids are never reused. */
   lastId(): number {
     return (this.sql("select seq from sqlite_sequence where name = 'record'").get() as { seq: number } | undefined)?.seq ?? 0;
   }
@@ -191,7 +196,7 @@ export class Store {
     return this.sql('select * from answer where key = ?').get(key) as KeptAnswer | undefined;
   }
 
-  /** Keeps an answer. Those from before the time `oldest` go. */
+  /** Stores a response and deletes those from before `oldest`. */
   keepAnswer({ key, content, answer, creates, at }: KeptAnswer, oldest: number): void {
     this.sql('delete from answer where at < ?').run(oldest);
     this.sql('insert or replace into answer (key, content, answer, creates, at) values (?, ?, ?, ?, ?)').run(
@@ -203,13 +208,13 @@ export class Store {
     );
   }
 
-  /** How much has been written so far, and the newest record's id. */
+  /** The number of changes so far, and the id of the newest record. Comparing two results shows whether a request has written anything. */
   progress(): { writes: number; newest: number } {
     const newest = "ifnull((select seq from sqlite_sequence where name = 'record'), 0)";
     return this.sql(`select total_changes() as writes, ${newest} as newest`).get() as { writes: number; newest: number };
   }
 
-  /** All or nothing: a refused request leaves no half of its changes behind. */
+  /** Runs `work` in a transaction. If it throws, nothing is stored. */
   atOnce<R>(work: () => R): R {
     this.inMemory.begin();
     this.db.exec('begin');
@@ -218,14 +223,14 @@ export class Store {
       this.db.exec('commit');
       return result;
     } catch (error) {
-      // a full disk has ended it already
+      // SQLite rolls back by itself if the disk is full
       if (this.db.inTransaction) this.db.exec('rollback');
       this.inMemory.undo((kind, id) => this.get(kind as Kind<object>, id));
       throw error;
     }
   }
 
-  /** Whether the parts of the file still fit together. */
+  /** Whether the database passes SQLite's integrity check. */
   isSound(): boolean {
     return (this.sql('pragma quick_check(1)').get() as { quick_check: string }).quick_check === 'ok';
   }
@@ -234,7 +239,7 @@ export class Store {
     return !this.sql('select 1 from record limit 1').get();
   }
 
-  /** Gives up its own content for that of another store, ids included. Can't be part of a larger change. */
+  /** Replaces all data by that of another store, including ids. Can't run within a transaction. */
   takeOver(other: Store): void {
     const copy = ['record', 'file', 'answer'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
     this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
@@ -254,6 +259,6 @@ const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : 
 
 function open<T>(id: string, { id: key, garage_id, doc }: Row): T {
   const values = JSON.parse(doc) as Audited;
-  // what was never changed was stored last when it was made
+  // records that were never changed have no `updated_at`
   return { [id]: key, ...(garage_id !== null && { garage_id }), updated_at: values.created_at, ...values } as T;
 }

@@ -5,8 +5,8 @@ import { asText, type Audited, type Kind } from './records';
 const STAMPS = ['garage_id', 'garage_ids', 'created_at', 'created_by', 'created_by_name', 'updated_at', 'updated_by', 'updated_by_name'];
 
 /**
- * Answers a request of a test and refuses it when its body holds a member that nobody read: the client misspelt it, or sent more than
- * it was asked for. What the address or the answer names may be repeated.
+ * For tests: refuses a request with a member that no rule has read, because its name is misspelt or it shouldn't be sent. Members that are
+ * also in the path or the response are allowed.
  */
 export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
   const { body, unread } = watch(call.body);
@@ -16,22 +16,23 @@ export function strictly(rule: (call: Call) => unknown, call: Call): unknown {
   return answer;
 }
 
-/** Kinds of records that nobody changes but whoever they are about. */
+/** Record types that only the user they belong to can change. */
 const OWN = ['activity log'];
 
-/** They say which record is meant, or belong to it for good. */
+/** Ids, which identify a record and never change. */
 const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
 
 /**
- * Refuses in a test what a page changes along with members that it had only read: they come back as they are stored, and take the place of
- * what a colleague stores meanwhile. Who names the record's `updated_at` is refused then; null says that the user wants to replace it.
+ * For tests: refuses a request that sends unchanged members along with changed ones, because they would overwrite what a colleague has
+ * stored in the meantime. Allowed if the request includes the record's `updated_at`, which detects such conflicts, or null if the user has
+ * chosen to overwrite.
  */
 export function checkTyped<T extends Audited>(call: Call, kind: Kind<T>, stored: T, changes: Partial<T>): void {
   const sent = [call.body].flat().find((one) => isSentOf(call, kind, stored, one as Partial<T>)) as Partial<T> | undefined;
   if (!call.screen || !sent || 'updated_at' in sent || OWN.includes(kind.name)) return;
   const members = Object.keys(sent).filter((name) => name in changes && !isName(name)) as (keyof T & string)[];
   const brought = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
-  // who changes nothing takes nothing away
+  // a request without changes overwrites nothing, and one with only changes is correct
   if (!brought.length || brought.length === members.length) return;
   throw new Refusal(`${kind.name}: ${brought.join(', ')} came back as stored, without the updated_at of when that was read`);
 }
@@ -39,7 +40,10 @@ export function checkTyped<T extends Audited>(call: Call, kind: Kind<T>, stored:
 const isSentOf = <T extends Audited>({ params }: Call, { id }: Kind<T>, stored: T, sent?: Partial<T>) =>
   typeof sent === 'object' && !!sent && Number(params['id'] ?? params['g'] ?? sent[id as keyof T]) === stored[id as keyof T];
 
-/** The body, and the places in it that weren't looked at. A record that nobody opened at all is no slip: its request isn't built yet. */
+/**
+ * Wraps the body to record which members are read. Objects of which no member was read are ignored, because their request isn't implemented
+ * yet.
+ */
 function watch(sent: unknown): { body: unknown; unread: () => string[][] } {
   const records: { place: string[]; names: string[]; read: Set<string> }[] = [];
   const follow = (value: unknown, place: string[]): unknown => {

@@ -9,7 +9,7 @@ import { utcNow } from './times';
 
 const fault = kind('fault', 'fault_id', { method: text, path: text, times: number, status: number, message: text, delay_ms: number });
 
-/** The next failure or delay that waits for this request; `paths` are its address and the form it was declared in. */
+/** Takes the next failure or delay for this request. `paths` are its actual path and its pattern. */
 export function takeFault(store: Store, method: string, paths: string[]): RecordOf<typeof fault> | undefined {
   const found = store
     .all(fault)
@@ -22,7 +22,7 @@ export function takeFault(store: Store, method: string, paths: string[]): Record
   return found;
 }
 
-/** What a browser test may do to its own data; the requests exist only when the service runs for tests. */
+/** Requests with which browser tests change their own data. Only available when the service runs for tests. */
 export const testSwitches: Requests = {
   'POST _test/fail': open((call) => {
     const given = fault.read(call.body);
@@ -31,6 +31,6 @@ export const testSwitches: Requests = {
   }),
   'POST _test/expire': open(({ store }) => store.all(session).forEach(({ session_id }) => store.remove(session_id))),
   'POST _test/remind': open(({ store }) => void setImmediate(() => void sendReminders(store))),
-  // a message that takes a moment to make isn't there yet
+  // messages with a time in the future aren't sent yet
   'GET _test/outbox': open(({ store }) => store.all(message).filter(({ created_at = '' }) => created_at <= utcNow())),
 };

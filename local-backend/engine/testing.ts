@@ -14,7 +14,7 @@ export interface Answer<T> {
   headers: Record<string, unknown>;
 }
 
-/** The service, in memory unless said, asked as the client asks it. */
+/** Starts the service, with data in memory by default, and returns functions to send requests as the app does. */
 export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', settings: Partial<Settings> = {}) {
   const app = createServer({ dataFile, appFolder: 'dist/none', forTests: true, print: () => undefined, sizes, ...settings });
 
@@ -30,20 +30,20 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', setting
       headers: { 'content-type': 'application/json', ...headers },
       ...(body !== undefined && { payload: JSON.stringify(body) }),
     });
-    // what is made after the answer is there at the next question
+    // waits for files that are generated after the response
     await afterwards();
     const json = String(answer.headers['content-type']).startsWith('application/json');
     return { status: answer.statusCode, headers: answer.headers, body: (json ? answer.json() : answer.body) as T };
   }
 
-  /** Headers of a signed-in person. */
+  /** Signs in and returns the request headers. */
   async function signIn(who: Person | { mobile_number: string; country_phone_code?: string }, space = 'default') {
     const { mobile_number, country_phone_code = '91' }: { mobile_number: string; country_phone_code?: string } =
       typeof who === 'string' ? people[who] : who;
     const inSpace = { cookie: `test-space=${space}` };
     await ask('POST auth/g/otp', { mobile_number, country_phone_code }, inSpace);
     const outbox = await ask<{ to: string; data: string }[]>('GET _test/outbox', undefined, inSpace);
-    // somebody else may be signing in, too
+    // another test may be signing in at the same time
     const otp = outbox.body.find(({ to }) => to === phoneDigits(mobile_number))!.data;
     const { body } = await ask<{ access_token: string; created: boolean; user_id: number }>(
       `POST auth/g/otp/${mobile_number}`,
@@ -56,7 +56,7 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:', setting
   return { app, ask, signIn };
 }
 
-/** What a PDF file draws, page by page. */
+/** The drawing commands of a PDF file. */
 export const drawnIn = (file: Buffer): string =>
   file
     .toString('latin1')
@@ -64,7 +64,7 @@ export const drawnIn = (file: Buffer): string =>
     .flatMap((part) => (part.startsWith('x') ? inflateSync(Buffer.from(part, 'latin1')).toString('latin1') : []))
     .join('\n');
 
-/** The western texts of a PDF file, line by line. Others are written in signs of their font's own. */
+/** The lines of text in a PDF file. Only Latin text can be read; other scripts use encodings of their fonts. */
 export function linesOfPdf(file: Buffer): string[] {
   const lines: string[] = [];
   let former = '';

@@ -6,7 +6,7 @@ import { Refusal } from './errors';
 dayjs.extend(utc);
 dayjs.extend(timezone);
 
-// Times travel as UTC without a zone mark, so that their texts sort like the times.
+// Times are stored in UTC without a "Z", so that sorting the texts sorts the times.
 const FORM = 'YYYY-MM-DDTHH:mm:ss';
 const DAY = /^\d{4}-\d\d-\d\d$/;
 const LOCAL_FORM = /T[\d:.]+$/;
@@ -14,18 +14,18 @@ const LOCAL_FORM = /T[\d:.]+$/;
 let pretended: string | undefined;
 export const utcNow = () => pretended ?? dayjs.utc().format(FORM);
 
-/** The present time, or the second after that of a former change: no two changes of a record have the same. */
+/** The current time, but at least a second after `former`, so that two changes of a record never have the same `updated_at`. */
 export function timeAfter(former = ''): string {
   const now = utcNow();
   return former < now ? now : dayjs.utc(former).add(1, 'second').format(FORM);
 }
 
-/** Stored times have no zone mark: read without it they would follow the clocks that change where this machine stands. */
+/** Adds the missing "Z". Without it, the times would be read as local times of this machine, with daylight saving. */
 export const hoursBetween = (from: string, to: string) => (Date.parse(`${to}Z`) - Date.parse(`${from}Z`)) / 3600_000;
 
 export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
 
-/** Does something as if it were that time. */
+/** Runs `work` as if it were this time. */
 export function at<R>(time: string, work: () => R): R {
   pretended = time;
   try {
@@ -36,13 +36,13 @@ export function at<R>(time: string, work: () => R): R {
 }
 
 const noDate = (given: string) => new Refusal(`"${given}" is not a date`);
-/** Clocks make a 3 March of 31 February. */
+/** Date libraries read 31 February as 3 March. */
 const isDay = (given: string) => {
   const time = new Date(`${given.slice(0, 10)}T00:00:00Z`);
   return !Number.isNaN(time.getTime()) && time.toISOString().startsWith(given.slice(0, 10));
 };
 
-/** A time as the client wrote it, with or without fraction and zone, in the stored form. */
+/** Converts a time sent by a client, with or without fraction and time zone, to the stored format. */
 export function toUtc(given: string): string {
   const time = new Date(LOCAL_FORM.test(given) ? `${given}Z` : given);
   if (!isDay(given) || Number.isNaN(time.getTime())) throw noDate(given);
@@ -57,16 +57,16 @@ export function localToUtc(local: string, zone: string): string {
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 export function utcToLocal(time: string, zone: string): string {
-  // Swedish dates are written as ours; making such a clock takes long
+  // Swedish dates have the stored format; cached, because creating a formatter is slow
   const clock = clocks.get(zone) ?? new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
   clocks.set(zone, clock);
   return clock.format(new Date(`${time}Z`)).replace(' ', 'T');
 }
 
-/** The name of a time's day where the garage is: "MONDAY". */
+/** The day of the week in the garage's time zone: "MONDAY". */
 export const weekday = (time: string, zone: string) => dayjs.utc(time).tz(zone).format('dddd').toUpperCase();
 
-/** Start or end of a period in UTC; a bare day means the whole day in the garage. */
+/** The start or end of a period in UTC. A date without a time means the whole day in the garage's time zone. */
 export function bound(given: string, zone: string, edge: 'start' | 'end', isLocal = false): string {
   if (DAY.test(given)) return localToUtc(`${given}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
   return isLocal ? localToUtc(given, zone) : toUtc(given);

@@ -5,6 +5,6 @@ export interface ArchivedFile {
   bytes: Buffer;
 }
 
-/** Quickly made rather than small: everybody waits for it. */
+/** Fast rather than small, because users wait for the file. */
 export const zip = (files: readonly ArchivedFile[]): Buffer =>
   Buffer.from(zipSync(Object.fromEntries(files.map(({ name, bytes }) => [name, bytes])), { level: 1 }));

@@ -1,19 +1,19 @@
 import { Injectable } from '@angular/core';
 
-/** Where views and events go. Kits of outside services add themselves once they are loaded. */
+/** Receives page views and events. The SDKs of analytics services register here once they are loaded. */
 export interface Tracker {
   view?(title: string): void;
   event?(category: string, action: string): void;
   signUp?(): void;
 }
 
-/** Reports what users do. It never stops an action and never shows anything. */
+/** Reports what users do. Errors in it never interrupt the user or become visible. */
 @Injectable({ providedIn: 'root' })
 export class AnalyticsService {
   private readonly trackers: Tracker[] = [];
   private present?: string;
 
-  /** A kit that comes late learns what the user is looking at. */
+  /** A tracker that is added late immediately gets the current page view. */
   add(tracker: Tracker): void {
     this.trackers.push(tracker);
     const { present } = this;

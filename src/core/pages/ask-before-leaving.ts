@@ -4,15 +4,15 @@ import { UtilService } from '#core/messages/util';
 import { askedOnce, Leaving } from './leaving';
 
 /**
- * For a page that holds what isn't stored: asked before anybody goes back from it, as long as it is shown, or closes it as a dialog
- * without a result. Where something was saved without an answer, nothing else matters. Must be called where it is built.
+ * Calls `ask` before the user leaves a page with unsaved input, or closes a dialog without a result. If a request of this page got no
+ * answer, the user is asked about that instead. Must be called in an injection context.
  */
 export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   const dialog = inject(IonModalToken, { optional: true });
   const gone = inject(DestroyRef);
   const leaving = inject(Leaving);
   if (dialog) {
-    // the page beneath asks about its own
+    // requests sent before the dialog opened belong to the page below, which asks about them itself
     const before = leaving.sent;
     const mayLeave = askedOnce(async () => {
       const sent = leaving.unanswered.filter((mark) => !before.includes(mark));
@@ -20,10 +20,10 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
       if (leaves) leaving.giveUp(before);
       return leaves;
     });
-    // whoever presses Back or beside it while it slides out closes it once more
+    // a dialog that is already closing can be dismissed again by Back or a tap on the backdrop
     let isLeaving = false;
     dialog.canDismiss = async (result?: unknown) => (isLeaving ||= result !== undefined || (await mayLeave()));
-    // a form may stand there only for a while
+    // the form may be removed while the dialog stays open
     gone.onDestroy(() => (dialog.canDismiss = true));
     return;
   }
@@ -34,15 +34,15 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
   gone.onDestroy(() => questions.get(pathname) === mayLeave && questions.delete(pathname));
 }
 
-/** For a page that says itself whether it holds something that would be lost. */
+/** Asks before the user leaves a page for which `isUnsaved` returns a truthy value. */
 export function askWhileUnsaved(isUnsaved: () => unknown): void {
   const util = inject(UtilService);
   askBeforeLeaving(async () => !isUnsaved() || util.confirmLoss());
 }
 
 /**
- * For a dialog with a small form: asks before what was changed there is lost. `form` reads all that can be changed. What closes it once it is
- * stored gives a result.
+ * Asks before the user closes a dialog with changed input. `form` returns everything that can be changed there. After saving, close the
+ * dialog with a result, so that it doesn't ask.
  */
 export function askBeforeLosing(form: () => unknown): void {
   const now = () => JSON.stringify(form());

@@ -11,7 +11,7 @@ export interface DialogOpener<In extends object, Out> {
   look?: Partial<ModalOptions>;
 }
 
-/** Declares a dialog: its types come from its class, its code only when it opens. */
+/** Declares a dialog. The types are taken from its class; its code is loaded when it opens. */
 export const dialog = <In extends object, Out>(
   load: DialogOpener<In, Out>['load'],
   look?: Partial<ModalOptions>,
@@ -22,15 +22,15 @@ export const dialog = <In extends object, Out>(
 
 const FIELDS = 'input:not([type="checkbox"], [type="radio"], [readonly], :disabled), textarea:not([readonly], :disabled)';
 
-/** A search begins by itself, and not where something is sought already. */
+/** The field that gets the focus: the first one, unless it is a search field. Those set the focus themselves. */
 function firstField(dialog: HTMLElement): HTMLElement | undefined {
   const first = [...dialog.querySelectorAll<HTMLElement>(FIELDS)].find((field) => field.checkVisibility());
   return first?.matches('[type="search"]') ? undefined : first;
 }
 
 /**
- * A dialog may also miss a file that its own code asks for, or belong to a former version of the app: only a new start brings these. The
- * page keeps what was typed, a dialog that stands on it wouldn't.
+ * Reloads the app if a dialog's code can't be loaded any other way, for example after an update. Not while another dialog is open: a page
+ * keeps its input during a reload, a dialog loses it.
  */
 async function startPageAnew(error: unknown): Promise<never> {
   if (document.querySelector('ion-modal') || !(await mayStartAnew(error))) throw error;
@@ -43,7 +43,7 @@ export class DialogService {
   private readonly modals = inject(ModalController);
   private readonly parent = inject(Injector);
 
-  /** Fetches the code of dialogs that must open without a connection, too. */
+  /** Loads the code of dialogs in advance, so that they can also be opened offline. */
   async prepare(...dialogs: { load: () => Promise<unknown> }[]): Promise<void> {
     for (const { load } of dialogs) {
       await idle();
@@ -51,7 +51,7 @@ export class DialogService {
     }
   }
 
-  /** The dialog's result, undefined when it was closed without one. */
+  /** Opens a dialog and returns its result, or undefined if the user closed it without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
     const { default: component } = await fetchCode(load).catch(startPageAnew);

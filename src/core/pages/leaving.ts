@@ -4,33 +4,33 @@ import { CREATION_MARKS } from '#core/backend/creation-marks';
 import { UtilService } from '#core/messages/util';
 import { leadsTo, type PageEntry, PAGES } from './page-table';
 
-/** Who asks once more before the answer is there gets the same one: a second Back comes before the question is seen. */
+/**
+ * Returns a function that asks only one question at a time. If the user presses Back again before answering, the second call gets the same
+ * answer.
+ */
 export function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
   let answer: Promise<boolean> | undefined;
   return () => (answer ??= ask().finally(() => (answer = undefined)));
 }
 
-/** What is asked before anybody leaves the page that stands: about what isn't stored, and about what was saved there without an answer. */
+/** Decides what the user is asked before leaving the current page: about unsaved input, or about requests that got no answer. */
 @Injectable({ providedIn: 'root' })
 export class Leaving {
   private readonly pages = inject(PAGES);
   private readonly router = inject(Router);
   private readonly marks = inject(CREATION_MARKS);
   private readonly util = inject(UtilService);
-  /**
-   * What pages that hold what isn't stored ask before anybody goes back from them, by address: a second Back comes while the first one's page
-   * still slides in.
-   */
+  /** The questions of pages with unsaved input, by path. A map, since a page can still be open while the next one slides in. */
   readonly questions = new Map<string, () => Promise<boolean>>();
-  /** Asks whoever leaves what was saved without an answer. */
+  /** Asks whether to leave although requests got no answer. */
   private readonly leavesUnanswered = askedOnce(() => this.asksUnanswered(this.unanswered));
 
-  /** The address of the page that stands. The browser may be at another one already. */
+  /** The path of the current page. `location` may already have changed when the user presses Back. */
   get pathname(): string {
     return this.router.url.split('?')[0]!;
   }
 
-  /** What the page that stands asks. Where something was saved without an answer, nothing else matters. */
+  /** The question for the current page, if any. Unanswered requests matter more than unsaved input. */
   get question(): (() => Promise<boolean>) | undefined {
     if (!this.unanswered.length) return this.questions.get(this.pathname);
     return this.isStep ? this.handBack : this.leavesUnanswered;
@@ -38,43 +38,46 @@ export class Leaving {
   private get isStep(): boolean {
     return (Object.values(this.pages) as PageEntry[]).some((page) => page.isStep && leadsTo(this.pathname, page));
   }
-  /** The page that a step goes back to asks once it is left itself. */
+  /** A step of a form doesn't ask: it passes its requests on to the form below, which asks when the user leaves it. */
   private readonly handBack = () => {
     this.marks.moveTo(location.pathname, this.marks.openIn(this.pathname));
     return Promise.resolve(true);
   };
 
-  /** The page that stands asks nothing any more. */
+  /** Called when the current page has nothing left to ask: its input is saved or given up. */
   forgetQuestion(): void {
     this.questions.delete(this.pathname);
     this.settle();
   }
 
-  /** The marks of what was saved without an answer on the page that stands, and in the dialogs above it. */
+  /** The idempotency keys of requests that got no answer, sent by the current page or its dialogs. */
   get unanswered(): readonly string[] {
     return this.marks.unanswered(this.pathname);
   }
-  /** Whether somebody leaves where this was saved. */
+  /** Asks whether to leave although these requests got no answer. If so, they are no longer tracked. */
   async asksUnanswered(sent: readonly string[]): Promise<boolean> {
     const leaves = await this.util.leavesUnanswered();
     if (leaves) this.marks.settle(sent);
     return leaves;
   }
-  /** The user knows of all that was saved on the page that stands whether it is stored. */
+  /** Stops tracking the current page's unanswered requests, because the user now knows whether the data was stored. */
   settle(): void {
     this.marks.settle(this.unanswered);
   }
-  /** For records that are known by a `uuid` of their own: one is stored, and something else is saved now. Whether that is another one. */
+  /**
+   * Asks whether the user means to store another record. Needed for records with their own `uuid`, when one was stored and different input
+   * is saved now.
+   */
   isAnother(): Promise<boolean> {
     this.settle();
     return this.util.isAnother();
   }
 
-  /** The marks of what was sent on the page that stands, and in the dialogs above it, and may be sent again. */
+  /** The idempotency keys of all requests of the current page and its dialogs that may be sent again. */
   get sent(): readonly string[] {
     return this.marks.openIn(this.pathname).map(({ mark }) => mark);
   }
-  /** A form on the page that stands is given up, but for what was sent before it was opened. */
+  /** Discards a form on the current page, with its requests. `before` are those that were sent before the form was opened. */
   giveUp(before: readonly string[]): void {
     this.marks.forget(this.sent.filter((mark) => !before.includes(mark)));
   }

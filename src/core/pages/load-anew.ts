@@ -4,7 +4,7 @@ import { UtilService } from '#core/messages/util';
 import { text } from '#core/words/text';
 import { isAnswered } from './missing-file';
 
-/** For a button that starts the app anew. Without a connection, the browser's own error page would take its place. */
+/** The action of a "reload" button. Checks the connection first, since the browser would replace the app by an error page when offline. */
 export function loadAnew() {
   const util = inject(UtilService);
   return guard(async () => {

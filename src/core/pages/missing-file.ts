@@ -1,18 +1,18 @@
-/** How browsers say that the code of a page or dialog couldn't be fetched, or that something else came in its place. */
+/** The error messages of different browsers when the code of a page can't be loaded, or when the server sends something else instead. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|valid JavaScript MIME type/i;
 
-/** In ms: who taps waits for it. */
+/** In ms. The user is waiting during this time. */
 const PATIENCE = 3000;
 
 export const isNotFetched = (error: unknown): boolean => NOT_FETCHED.test(String(error));
 
-/** Not every browser names the file. */
+/** The URL of the file that couldn't be loaded. Some browsers don't include it in the message. */
 export const missingFile = (error: unknown): string | undefined =>
   isNotFetched(error) ? /https?:\S+/.exec(String(error))?.[0] : undefined;
 
-/** Whether there is a connection to where the file comes from. "It is gone" is an answer, too: a new version has taken its place. */
+/** Whether the server can be reached. A 404 counts, too: it means that an update has replaced the file. */
 export const isAnswered = (file: string): Promise<boolean> =>
-  // the browser's own copy would tell nothing
+  // a cached file says nothing about the connection
   fetch(file, { cache: 'no-cache', signal: AbortSignal.timeout(PATIENCE) }).then(
     ({ status }) => status < 500,
     () => false,
@@ -21,8 +21,8 @@ export const isAnswered = (file: string): Promise<boolean> =>
 const fetchedAgain = new Map<string, unknown>();
 
 /**
- * Code that a tap needs on the page that stands. Some browsers never ask twice for a file that failed, but they do under another name. So
- * what was typed around stays as it is.
+ * Loads the code of a page or dialog. After a failure it retries with a different URL, because some browsers never request a failed module
+ * again. This avoids a reload, which would lose the user's input.
  */
 export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
   try {
@@ -39,11 +39,11 @@ export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Whether a new start of the app may bring the code: there is a connection, and the last start wasn't for the same file. A later tap may
- * try again, since the connection may have gone during that start.
+ * Whether to reload the app to get the missing code: the server can be reached, and the last reload wasn't for the same file. The reload
+ * after that is allowed again, since the connection may have been lost in between.
  */
 export async function mayStartAnew(error: unknown): Promise<boolean> {
-  // where the browser doesn't name the missing file, this one tells just as well whether there is a connection
+  // if the browser doesn't name the missing file, any file of the app will do to test the connection
   const file = missingFile(error) ?? import.meta.url;
   const mark = `vm.anew.${file.split('?')[0]}`;
   if (!isNotFetched(error) || !(await isAnswered(file))) return false;

@@ -22,7 +22,7 @@ const pages = {
   Finance: { path: 'finance', roles: ['ACCOUNTS_MANAGEMENT'] },
 };
 
-/** The browser's entry: where it is, and what it holds. */
+/** A fake of the browser's current history entry. */
 let here: { pathname: string; state: object };
 const moveTo = (pathname: string, state: object = {}) => (here = { pathname, state });
 vi.stubGlobal('location', {
@@ -42,13 +42,13 @@ vi.stubGlobal('dispatchEvent', browser.dispatchEvent.bind(browser));
 
 let navigation: NavigationService;
 let injector: Injector;
-/** What the stack of pages was asked for. */
+/** The calls that the page stack received. */
 let asked: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
 let told: string[];
-/** Who is signed in, and where. */
+/** The signed-in user and garage. */
 let session: { owner: string; roles: string };
 const events = new Subject<Event>();
-/** What the router is on its way to. */
+/** The router's current navigation. */
 let current: { id: number; extras: { state: object } };
 
 beforeEach(() => {
@@ -147,7 +147,7 @@ it('keeps what is typed in the entry of its own page, until it is stored', () =>
   page.keep({ step: 2 });
   expect(here.state).toEqual({ ...entry, kept: { typed: 'Brakes', step: 2 } });
 
-  // asked whether they want to leave, they are at the page below already
+  // while the page asks whether to leave, the browser already shows the previous path
   moveTo('/tabs/dashboard', {});
   page.keep({ typed: 'Brakes squeal' });
   expect(here.state).toEqual({});

@@ -11,23 +11,26 @@ import { StorageService } from '#core/session/session';
 import { LEAVES } from '#core/typed/keep-typed';
 import { UtilService } from '#core/messages/util';
 
-/** What an entry of the browser's history holds beside the parameters of its page. */
+/** The data in `history.state`, in addition to the page's parameters. */
 interface Entry {
-  /** No way leads back from it. */
+  /** The page has no way back. */
   root?: boolean;
-  /** Who it belongs to: the next one at this browser must not open it. */
+  /** The user and garage that the entry belongs to. Nobody else can open it. */
   owner?: string;
-  /** The address of the page that it was opened from. */
+  /** The path of the page from which this one was opened. */
   below?: string;
-  /** The router's count, which survives a reload. What is opened by an address is 0: anything may lie below, also another website. */
+  /**
+   * The router's position in the history, which survives a reload. 0 for a page that was opened by its URL: the entry before it may be
+   * another website.
+   */
   ɵrouterPageId?: number;
-  /** The place of the form below that goes on once this is done. */
+  /** The position of the form to return to after this page is done. */
   awaited?: number;
-  /** Lies above the one by which the same visit was opened. */
+  /** A duplicate entry for the same page, see `addSecondEntry`. */
   isSecond?: boolean;
 }
 
-/** What the browser's history holds of a page, for a new entry there. */
+/** The state of an open page, which is copied to new history entries. */
 interface Visit {
   navigation?: number;
   state: { kept?: object; owner?: string };
@@ -47,13 +50,13 @@ export class NavigationService {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   private readonly leaving = inject(Leaving);
-  /** The place in the history of the page that stands. The browser is at another one already while that page is asked whether it may be left. */
+  /** The history position of the current page. While the page asks whether to leave, the browser is already at another position. */
   private place = 0;
-  /** The place that the browser's Back or Forward leads to. After a second press the browser is at yet another one. */
+  /** The target position of the current Back or Forward navigation. `history.state` may have changed again if the user pressed twice. */
   private target?: number;
-  /** The app itself goes back, not the browser's Back button. */
+  /** True if the app navigates back, not the browser's Back button. */
   popping = false;
-  /** What the history holds of the pages that stand, by address. */
+  /** The state of all open pages, by path. */
   readonly visits = new Map<string, Visit>();
   constructor() {
     this.router.events.subscribe((event) => {
@@ -65,14 +68,14 @@ export class NavigationService {
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
-    // the page that is left is still at its own address
+    // listeners must see the path of the page that is being left
     dispatchEvent(new Event(LEAVES));
     await this.stack.navigateForward(this.address(key), {
       state: { ...this.entry(params), below: location.pathname, awaited: this.awaitedPlace },
     });
   }
 
-  /** Makes the page the only one. */
+  /** Opens a page without a way back and closes all others. */
   async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
     await this.stack.navigateRoot(this.address(key), { state: this.entry(params, true) });
@@ -82,25 +85,28 @@ export class NavigationService {
     const isForm = (Object.values(this.pages) as PageEntry[]).some((page) => page.goesOn && leadsTo(location.pathname, page));
     return isForm ? placeNow() : entryNow().awaited;
   }
-  /** A form below goes on once this is done. */
+  /** Whether a form below waits for this page to be done. */
   get isAwaited(): boolean {
     return entryNow().awaited !== undefined;
   }
-  /** Goes back to that form, past all that was opened above it. */
+  /** Returns to that form and closes all pages above it. */
   backToForm(): void {
     const { awaited } = entryNow();
-    // after a second tap the browser is there already
+    // on a second tap, the browser is already there
     if (awaited === undefined) return;
     this.popping = true;
     history.go(awaited - placeNow());
   }
 
-  /** What `setRoot` does, for a guard to answer with. */
+  /** The result of a route guard that opens a page as `setRoot` does. */
   redirect(key: PageKey): RedirectCommand {
     return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
   }
 
-  /** A page that was opened by its address stands on another entry above its own. */
+  /**
+   * Adds a history entry for a page that was opened by its URL, so that the first Back can close a dialog or ask a question instead of
+   * leaving the app.
+   */
   addSecondEntry(): void {
     if (!placeNow() && !this.isSecondEntry) history.pushState({ ...entryNow(), isSecond: true }, '');
   }
@@ -108,7 +114,7 @@ export class NavigationService {
     return !!entryNow().isSecond;
   }
 
-  /** Goes through the browser's history, which keeps the parameters of the page below. */
+  /** Goes back. Uses the browser's history, because it contains the parameters of the previous page. */
   pop(): void {
     const { back } = this;
     if (this.isRoot || (back && !this.isAt(back, entryNow().below ?? ''))) return this.leaveRoot();
@@ -117,11 +123,11 @@ export class NavigationService {
     this.stack.back();
   }
 
-  /** Does what the arrow of a page does below which all is finished. */
+  /** Leaves a page without a way back, as its back arrow does. */
   leaveRoot(): void {
     const { back } = this;
     if (back) void this.leaveFor(back);
-    // a page of several steps goes back to the step before
+    // a form with several steps returns to the previous step
     else void this.leaving.question?.();
   }
 
@@ -133,7 +139,7 @@ export class NavigationService {
     if (await (this.leaving.question?.() ?? true)) await this.stack.navigateRoot('/');
   }
 
-  /** Unwinds to a page below, whatever was opened above it. */
+  /** Returns to a page below and closes all pages above it. */
   async backTo(key: PageKey): Promise<void> {
     await this.stack.navigateBack(this.address(key), {
       replaceUrl: true,
@@ -141,7 +147,7 @@ export class NavigationService {
     });
   }
 
-  /** The browser says that it moved in its history, not which way. */
+  /** Whether the last navigation went back. The browser's event doesn't tell the direction. */
   get wentBack(): boolean {
     return this.target! < this.place;
   }
@@ -150,12 +156,12 @@ export class NavigationService {
     return leadsTo(path, this.pages[key]);
   }
 
-  /** No way leads back from the page. */
+  /** Whether the current page has no way back. */
   get isRoot(): boolean {
     return !!entryNow().root && !this.back;
   }
 
-  /** Where the way back from the present page leads, whatever lies below. */
+  /** The page to which the current one always returns, wherever it was opened from. */
   private get back(): PageKey | undefined {
     const here = (Object.keys(this.pages) as PageKey[]).find((key) => this.backOf(key) && this.isAt(key));
     return here && this.backOf(here);
@@ -166,12 +172,12 @@ export class NavigationService {
     return back ?? (entryNow().root ? backFromRoot : undefined);
   }
 
-  /** Fetches the page that most people open next, so that it stands at once. */
+  /** Loads the code of the page that most users open next. */
   prepare(key: PageKey): void {
     this.pages[key].load().catch(() => undefined);
   }
 
-  /** The page's code is here, or can be had: fails without a connection. */
+  /** Loads the code of a page. Fails if it isn't loaded yet and there is no connection. */
   async fetch(key: PageKey): Promise<void> {
     await fetchCode(this.pages[key].load);
   }
@@ -190,7 +196,7 @@ export class NavigationService {
     return true;
   }
 
-  /** Whether the entry that the browser goes to was left by somebody else, or in another garage. */
+  /** Whether a history entry belongs to another user or garage. */
   isForeign({ owner }: Entry): boolean {
     return owner !== undefined && owner !== this.storage.owner;
   }
@@ -199,27 +205,30 @@ export class NavigationService {
     return { ...structuredClone(params), root, owner: this.storage.owner };
   }
 
-  /** The visit mark keeps two visits of one page apart in the stack. */
+  /** The path of a page. The suffix makes it unique, so that the same page can be open more than once. */
   private address(key: PageKey): string {
     const { path, fixed } = this.pages[key];
     return fixed ? `/${path}` : `/${path}/${Date.now().toString(36)}`;
   }
 }
 
-/** What a screen was opened with, and its way out. The same class can stand as a page and as a dialog. */
+/** The parameters of a page or dialog, and how to close it. The same component can be used as both. */
 export interface PageRef<In extends object, Out = void> {
-  /** A page opened by its bare address has none. */
+  /** All parameters are optional, because a page can be opened by its URL without any. */
   readonly params: Partial<In>;
   readonly isDialog: boolean;
-  /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. A dialog keeps none. */
+  /** Stores parameters that survive a reload, since phones unload the page while the user is in another app. Does nothing in a dialog. */
   keep(params: Partial<In>): void;
-  /** To be called as soon as the record is stored: the browser's Forward opens the visit again, and it must begin anew then. */
+  /**
+   * Discards the stored parameters. Must be called once the record is saved. Otherwise the form would be filled in again when the user
+   * returns with the browser's Forward button.
+   */
   forgetKept(): void;
-  /** Forgets what was kept, too. */
+  /** Also discards the stored parameters. */
   close(result?: Out): void;
 }
 
-/** Parameters of a dialog. */
+/** The parameters of a dialog. */
 export const GIVEN = new InjectionToken<object>('given');
 
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
@@ -231,7 +240,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const known = navigation.visits.get(pathname);
-  // a part of the page may ask for its `pageRef`, too
+  // components within the page may call `pageRef` as well
   const visit = known && known.navigation === id ? known : { navigation: id, state: { ...params, kept, owner } };
   if (!frame) {
     navigation.visits.set(pathname, visit);
@@ -239,10 +248,10 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   }
   const write = () => history.replaceState({ ...(history.state as object | null), kept: visit.state.kept, owner }, '');
   const change = (latest?: object) => {
-    // a dialog has no entry: this one is that of the page beneath
+    // a dialog has no history entry of its own; the current one belongs to the page below
     if (frame) return;
     visit.state.kept = latest;
-    // asked whether they want to leave, users are at the page below already: whoever stays comes back from there
+    // while the page asks whether to leave, the browser is already at the previous entry; if the user stays, it comes back
     if (location.pathname !== pathname) addEventListener('popstate', () => location.pathname === pathname && write(), { once: true });
     else write();
   };

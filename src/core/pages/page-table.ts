@@ -1,6 +1,6 @@
 import { InjectionToken, type Type } from '@angular/core';
 
-/** What each page is opened with, by its key. The areas fill it beside their pages. */
+/** The parameters of each page. Every area adds its own in its `pages.ts`. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageParams {}
 export type PageKey = keyof PageParams;
@@ -24,31 +24,34 @@ export type NeededThing =
 
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;
-  /** Whoever has one of them may open the page; none: open to all. */
+  /** The roles that may open the page; without any, everybody may. */
   roles?: readonly string[] | ((params: Partial<PageParams[K]>) => readonly string[]);
   load: () => Promise<{ default: Type<unknown> }>;
-  /** Another screen for some of what it is opened with. */
+  /** An alternative component for certain parameters. */
   instead?: { when: (params: Partial<PageParams[K]>) => boolean; load: PageEntry['load'] };
-  /** The tabs and their own pages: no visit mark in the address. */
+  /** The path has no unique suffix, so the page can be open only once. For the tabs and their pages. */
   fixed?: true;
-  /** Uses the whole frame of a wide screen: for what people scan rather than fill in, and for a desk (`vm-desk`). */
+  /** Uses the full width of a large screen. For pages that are scanned rather than filled in, and for two columns (`vm-desk`). */
   wide?: true;
-  /** Where the way back leads, whatever lies below. */
+  /** The page to which this one always returns, wherever it was opened from. */
   back?: PageKey;
-  /** Where the way back leads once the page was made the only one. Else it leads to the page below. */
+  /** The page to which this one returns if it was opened with `setRoot`. Otherwise it returns to the page below. */
   backFromRoot?: PageKey;
-  /** A form that waits for what is done on the pages above it, and goes on then. */
+  /** A form that continues after the pages opened above it are done. */
   goesOn?: true;
-  /** Shows what was typed on the page below, and stores it: whoever goes back there leaves nothing. */
+  /** A later step of the form below. Going back to the form loses nothing, so the user isn't asked. */
   isStep?: true;
-  /** What it can't do without, with the parameters of which any one brings it. Its bare address leads to where that is chosen. */
+  /**
+   * What the page needs, and the parameters that provide it, of which one is enough. If all are missing, the user is redirected to a list
+   * to choose from.
+   */
   needs?: readonly [thing: NeededThing, ...params: (keyof PageParams[K])[]];
-  /** Opens before the sign-in, or before there is a garage to work in. */
+  /** Can be opened before signing in, or before there is a garage. */
   before?: 'sign-in' | 'garage';
 }
 export type PageTable<K extends PageKey = PageKey> = { [P in K]: PageEntry<P> };
 
 export const PAGES = new InjectionToken<PageTable>('pages');
 
-/** Whether the page stands at this address, at whichever visit. */
+/** Whether a path belongs to the page, with any suffix. */
 export const leadsTo = (address: string, { path }: Pick<PageEntry, 'path'>) => `${address}/`.startsWith(`/${path}/`);

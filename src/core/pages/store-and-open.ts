@@ -8,10 +8,12 @@ import type { PageKey } from './page-table';
 type Way = () => Promise<unknown>;
 
 /**
- * The button of a form that stores something and then opens another page. That page's code is fetched first: if the connection were lost in
- * between, the form would stand there as if nothing had been stored. Where the page can't be opened after all, the button only leads on.
- * `store` gives the way to the page once all is stored, and nothing while something has to be put right. `next` is undefined
- * where it leads back. Must be called where a page is built.
+ * The action of a button that saves a form and then opens the page `next`. Loads that page's code before saving. Otherwise, if the
+ * connection was lost in between, the form would stay open as if nothing had been saved. If opening fails nevertheless, the next tap only
+ * opens the page and doesn't save again.
+ *
+ * `store` saves and returns a function that opens the page, or nothing if the input must be corrected. `next` is undefined if the form
+ * returns to the page below. Must be called in an injection context.
  */
 export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unknown>): Guarded<[]> {
   const loader = inject(LoaderService);
@@ -27,7 +29,8 @@ export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unk
       open = way as Way;
     }
     await open();
-    // whoever comes back begins anew; a page that leads back is done, though it may stand until there is a connection
+    // if the user returns to the form, it can be saved again; a form that returns to the page below is finished, even if it stays open
+    // until there is a connection
     if (next) open = undefined;
   });
 }

@@ -10,7 +10,7 @@ import { splitBill, type SplitLine } from './split';
 import { taxComponents } from './tax-components';
 import { sumAmounts, totalsOf, type Sums } from './totals';
 
-/** The same carts on every run. */
+/** A random generator with a fixed seed, so that every run tests the same carts. */
 function dice(seed: number) {
   const next = () => (seed = (seed * 48271) % 2147483647) / 2147483647;
   return {
@@ -24,7 +24,7 @@ interface Cart {
   parts: PricedRow[];
   terms: RateTerms;
 }
-/** Rates with up to four decimals, quantities with up to three, and the percents that make half cents. */
+/** Rates have up to four decimals, quantities up to three. The percents are chosen so that half cents occur. */
 function cart(seed: number): Cart {
   const { below, oneOf } = dice(seed);
   const fields = () => ({
@@ -42,7 +42,7 @@ function cart(seed: number): Cart {
 }
 const carts = Array.from({ length: 2000 }, (_, index) => cart(index + 1));
 
-/** The total in whole cents, by whole numbers alone. */
+/** The total in cents, calculated with whole numbers only, so without rounding errors. */
 function exactTotal({ services, parts, terms }: Cart): number {
   const whole = (value: unknown, decimals: number) => BigInt(Math.round(Number(value) * 10 ** decimals));
   let sum = 0n;
@@ -62,7 +62,7 @@ it('totals every cart to the cent', () => {
   }
 });
 
-/** As a reader of a bill adds it up. */
+/** Checks the sums that a reader of the bill can add up. */
 function expectToAddUp({ services, parts, order }: Record<'services' | 'parts' | 'order', Sums>): void {
   const cents = (amount: number) => Math.round(amount * 100);
   for (const { cost, tax, total } of [services, parts, order]) expect(cents(cost) + cents(tax)).toBe(cents(total));
@@ -84,7 +84,7 @@ it('prints figures that add up', () => {
     expect(round(taxes.reduce((sum, { amount }) => sum + amount, rounding))).toBe(totals.order.tax);
     const cost = lines.flat().reduce((sum, line) => sum + (line.tax_category ? lineAmounts(line).cost : 0), 0);
     for (const { amount } of taxes) expect(amount).toBe(round(cost * 0.09));
-    // half a cent of each component, and a whole one of the tax, which lies between two rounded sums
+    // each component may be off by half a cent, and the tax by one more, since it is the difference of two rounded sums
     expect(Math.abs(rounding)).toBeLessThan(0.021);
   }
 });

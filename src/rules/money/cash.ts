@@ -5,7 +5,7 @@ const letters = (name: string) =>
     .replace(/[^\p{L}\p{N}]/gu, '');
 
 /**
- * Whether a payment mode's name reads like the one that every garage has for cash, in one of these words for it. The money of a mode that is
- * only called so would count as the bank's.
+ * Whether a payment mode's name can be mistaken for "Cash", which every garage has. `words` are the translations of "Cash". Payments in
+ * such a mode would be booked to the bank account, not to cash.
  */
 export const readsAsCash = (name = '', words: readonly string[] = ['CASH']) => words.some((cash) => letters(cash) === letters(name));

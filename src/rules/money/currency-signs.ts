@@ -1,4 +1,4 @@
-/** The currencies in which garages reckon: code, sign and name. */
+/** The currencies that a garage can choose: code, symbol and name. */
 const CURRENCIES = `
 AED د.إ UAE Dirham|AUD A$ Australian Dollar|BDT ৳ Bangladeshi Taka|BHD .د.ب Bahraini Dinar|BRL R$ Brazilian Real
 CAD C$ Canadian Dollar|CHF CHF Swiss Franc|CNY ¥ Chinese Yuan|DKK kr Danish Krone|EGP E£ Egyptian Pound|EUR € Euro

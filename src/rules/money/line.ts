@@ -3,36 +3,36 @@ import { taxRateOf, withoutTax, type TaxRates } from './tax';
 
 interface Priced {
   quantity?: Amount;
-  /** Percent. */
+  /** In percent. */
   discount?: Amount;
   tax_category?: TaxRates | null;
 }
-/** What a cart row must have to be priced: the rate is the price of one unit as it was entered. */
+/** What is needed to price a cart row. Its rate is the price of one unit as the user entered it, with or without tax. */
 export type PricedRow = Priced & {
-  /** The line as which the row was billed, whose terms it keeps: only its quantity changes. */
+  /** The order line as it was billed. Such a row keeps its price and tax; only its quantity can change. */
   billed?: PricedLine;
 } & ({ service: { price?: Amount } } | { part: { mrp?: Amount } });
-/** What an order line must have: its unit price never holds tax. */
+/** What is needed to price an order line. `unit_price` never includes tax. */
 export type PricedLine = Priced & { unit_price?: Amount };
 
-/** How the entered rates are meant. */
+/** Whether the entered rates include tax. */
 export interface RateTerms {
-  /** The garage's `is_tax_applicable`. */
+  /** The garage's `is_tax_applicable`: whether it charges tax at all. */
   isGstActive: boolean;
   serviceTaxInclusive: boolean;
   partTaxInclusive: boolean;
 }
 
-/** What a line or a sum of lines comes to. Lines aren't rounded: only sums and what is shown are. */
+/** The amounts of one line or of several. Lines aren't rounded, only sums and what is displayed. */
 export interface Amounts {
   /** Before discount and tax. */
   price: number;
   /** Before tax. */
   discount: number;
-  /** After the discount, before tax. */
+  /** After discount, before tax. */
   cost: number;
   tax: number;
-  /** What is to be paid. */
+  /** After discount and tax. */
   total: number;
 }
 
@@ -45,14 +45,14 @@ function amounts(price: number, taxRate: number, line: Priced): Amounts {
 
 export const rateOf = (row: PricedRow) => toNumber('part' in row ? row.part.mrp : row.service.price);
 
-/** The row's rate without tax: the unit price of its order line. */
+/** The row's rate without tax, which is the `unit_price` of its order line. */
 export function unitPriceOf(row: PricedRow, { isGstActive, serviceTaxInclusive, partTaxInclusive }: RateTerms): number {
   if (row.billed) return toNumber(row.billed.unit_price);
   const inclusive = 'part' in row ? partTaxInclusive : serviceTaxInclusive;
   return isGstActive && inclusive ? withoutTax(rateOf(row), taxRateOf(row.tax_category)) : rateOf(row);
 }
 
-/** A line with another quantity; its price holds that of one unit as many times. */
+/** The line with another quantity, and its `price` scaled accordingly. */
 export const withQuantity = <L extends { quantity?: number; price?: number }>(line: L, quantity: number): L => ({
   ...line,
   quantity,
@@ -62,7 +62,7 @@ export const withQuantity = <L extends { quantity?: number; price?: number }>(li
 export const lineAmounts = (line: PricedLine): Amounts =>
   amounts(toNumber(line.unit_price) * toNumber(line.quantity), taxRateOf(line.tax_category), line);
 
-/** A rate below 0, which can be typed but not stored, takes nothing off what others cost. */
+/** The amounts of a cart row. A negative rate can be typed but not stored, so it counts as 0 and doesn't lower the total. */
 export function rowAmounts(row: PricedRow, terms: RateTerms): Amounts {
   if (row.billed) return lineAmounts({ ...row.billed, quantity: row.quantity });
   return amounts(Math.max(0, unitPriceOf(row, terms) * toNumber(row.quantity)), terms.isGstActive ? taxRateOf(row.tax_category) : 0, row);

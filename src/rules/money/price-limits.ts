@@ -2,15 +2,15 @@ import type { GarageUser } from '#core/session/records';
 import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '#core/session/roles';
 import { round, toNumber, type Amount } from './rounding';
 
-/** What a person may do to the prices and discounts of customers, on every page. */
+/** What a user may change about customers' prices and discounts. The same on every page. */
 export interface PriceRights {
-  /** Prices and percents may be changed; otherwise they are only seen. */
+  /** Whether the user may change prices and discounts, not only see them. */
   mayPrice: boolean;
-  /** The highest percent that may be taken off; undefined: any. */
+  /** The highest discount that the user may give, in percent; undefined means no limit. */
   most?: number;
-  /** A discount may be typed as an amount, which can come to any percent. */
+  /** Whether the user may enter a discount as an amount, which can come to any percent. */
   mayTypeAmount: boolean;
-  /** Nothing limits what is agreed with customers. */
+  /** Whether the user may give any price and any discount. */
   isFree: boolean;
 }
 
@@ -21,15 +21,15 @@ export function priceRights(user: Pick<GarageUser, 'user_id' | 'roles' | 'max_di
   return { mayPrice, most, isFree, mayTypeAmount: isFree || (mayPrice && hasAnyRole(user, [GARAGE_OWNER])) };
 }
 
-/** What something costs a customer: a price and the percent that comes off it. */
+/** What an item costs a customer: a price, and the percent taken off it. */
 export interface Offer {
   price: Amount;
   discount?: Amount;
 }
 
 /**
- * What keeps a person from making this offer: its percent, or a price too far below the catalogue's. What others had granted before stays
- * good. A lower price and a percent count together.
+ * Which part of an offer exceeds the user's limit: the discount, or a price that is too low. A lower price and a discount count together.
+ * What a colleague has granted before stays allowed.
  */
 export function refusedOffer({ most }: PriceRights, offer: Offer, granted: Offer, listed: Amount): 'percent' | 'price' | undefined {
   if (most === undefined) return undefined;
@@ -39,19 +39,19 @@ export function refusedOffer({ most }: PriceRights, offer: Offer, granted: Offer
   return price < toNumber(granted.price) && rest(price, discount) < rest(listed, most) ? 'price' : undefined;
 }
 
-/** By how many percent a typed price lies below the catalogue's; 0 for what others had granted. */
+/** How many percent an entered price is below the catalogue price; 0 if a colleague has granted it before. */
 export function percentBelow(price: Amount, granted: Amount, listed: Amount): number {
   const isLower = toNumber(price) < Math.min(toNumber(granted), toNumber(listed));
   return isLower ? 100 - (toNumber(price) / toNumber(listed)) * 100 : 0;
 }
 
-/** What an item costs, and by how many percent somebody has lowered that. */
+/** An item's total, and by how many percent it was lowered to get there. */
 export interface LoweredItem {
   total: number;
   lowered: number;
 }
 
-/** By how many percent items at one price cost less than they would together if nobody had lowered anything. */
+/** The discount, in percent, of items that are sold together at one price, compared with their full prices. */
 export function percentOffAll(price: number, items: readonly LoweredItem[]): number {
   const full = items.reduce((sum, { total, lowered }) => sum + (lowered < 100 ? total / (1 - lowered / 100) : 0), 0);
   return full ? (1 - price / full) * 100 : 0;

@@ -1,12 +1,12 @@
 import { round } from './rounding';
 import { withoutTax, withTax } from './tax';
 
-/** Prices of one unit have parts of a cent. */
+/** Unit prices may have fractions of a cent. */
 export const PRICE_DECIMALS = 4;
 
 /**
- * What a purchase price without tax is with it. The `known` price comes back as it was when this is what it leaves without its tax: 10.01
- * without 18 % is 8.4831, and that would be 10.0101 with them.
+ * Adds tax to a purchase price. If the stored price `known` gives the same net price, it is returned unchanged, since rounding would alter
+ * it: 10.01 with 18 % tax is 8.4831 net, and 8.4831 with tax is 10.0101.
  */
 export function priceWithTax(net: number, rate: number, known?: number): number {
   const isKnown = known !== undefined && round(withoutTax(known, rate), PRICE_DECIMALS) === net;

@@ -1,15 +1,15 @@
 import { latinDigits } from '#core/words/text';
 import { currencies } from './currency-signs';
 
-/** Why a text has no number: it says something else, or it can mean two of them. */
+/** Why a text can't be read as a number: it isn't one, or it could mean two different ones. */
 export type Unread = 'NOT_A_NUMBER' | 'UNCLEAR_NUMBER';
 
 interface Reading {
-  /** Decimals stand behind a comma where it was written: "1.180" and "1,180" can both be more than a thousand or little more than one. */
+  /** Whether the user's country writes decimals after a comma. Without it, "1.180" and "1,180" could be 1180 or 1.18. */
   hasCommas?: boolean;
-  /** A sign of percent may stand behind it. */
+  /** Whether a percent sign is allowed at the end. */
   isPercent?: boolean;
-  /** Nobody writes three decimals there: "45.200" are kilometres by the thousand. */
+  /** An odometer never has three decimals, so "45.200" is 45,200 km. */
   isOdometer?: boolean;
 }
 
@@ -18,14 +18,14 @@ const SIGNS = currencies
   .sort((a, b) => b.length - a.length)
   .map((sign) => sign.replace(/[.$]/g, '\\$&'))
   .join('|');
-/** "₹ 100", "Rs.100", "100 SAR", and "100/-" as Indian bills have it. A minus stays. */
+/** "₹ 100", "Rs.100", "100 SAR", and "100/-" as on Indian bills. A minus sign is kept. */
 const CURRENCY = new RegExp(`^(-?)\\s*(?:${SIGNS})\\.?\\s*(?=[-\\d.,])|(?<=\\d)\\s*(?:(?:${SIGNS})\\.?|/-)$`, 'i');
 
 const DISTANCE = /(\d)\s*(?:kms?|mi|miles?|كم)\.?$/i;
 const PERCENT = /(\d)\s*[%٪]$/;
 
 const known = new Map<string, boolean>();
-/** Germany, Spain and Brazil write 1.180,50; India, Saudi Arabia and the United States don't. */
+/** Germany, Spain and Brazil write 1.180,50; India, Saudi Arabia and the United States write 1,180.50. */
 export function hasCommaDecimals(country = ''): boolean {
   if (!country) return false;
   if (!known.has(country)) {
@@ -35,7 +35,7 @@ export function hasCommaDecimals(country = ''): boolean {
   return known.get(country)!;
 }
 
-/** Any keyboard's digits and signs as the Latin one has them. */
+/** Replaces digits and separators of other scripts by Latin ones. */
 const plain = (typed: string) =>
   latinDigits(typed)
     .replace(/[\u200e\u200f\u2066-\u2069]/g, '')
@@ -45,13 +45,13 @@ const plain = (typed: string) =>
     .trim();
 
 /**
- * A number as people type, paste and upload it, with any keyboard's digits: "1,234.50", "1.234,50", "1 234", "1,20,000" and "12,5" alike.
- * Null where nothing stands.
+ * Reads a number as people type, paste or upload it, in any script: "1,234.50", "1.234,50", "1 234", "1,20,000" and "12,5". Null if the
+ * text is empty.
  */
 export function readNumber(typed: string, { hasCommas, isPercent, isOdometer }: Reading = {}): number | null | Unread {
   const latin = plain(typed).replace(isPercent ? PERCENT : isOdometer ? DISTANCE : CURRENCY, '$1');
   if (!latin) return null;
-  // this sign stands before decimals alone
+  // the Arabic decimal separator, which is never used for thousands
   const isArabic = latin.includes('٫');
   const [, sign = '', digits] = /^(-?)((?=.*\d)[\d.,'’\s]+)$/.exec(latin.replace('٫', '.')) ?? [];
   if (!digits) return 'NOT_A_NUMBER';
@@ -67,7 +67,7 @@ export function readNumber(typed: string, { hasCommas, isPercent, isOdometer }: 
   return Number(`${sign}${whole.replace(/\D/g, '') || 0}.${fraction}`);
 }
 
-/** How to write the two numbers that "1,180" can be, so that each is clear: with three decimals, a zero follows. */
+/** How to write the two possible meanings of "1,180" unambiguously. A fraction with three decimals gets a fourth one, a zero. */
 export function readings(typed: string): { whole: string; fraction: string } {
   const [, sign = '', whole = '', decimals = ''] = /(-?)\.*(\d+)[.,](\d{3})/.exec(plain(typed).replace(/[^\d.,-]/g, '')) ?? [];
   return {

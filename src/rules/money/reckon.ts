@@ -3,9 +3,9 @@ import { round, toNumber } from './rounding';
 
 export interface Terms {
   isReturn: boolean;
-  /** How much of the chosen currency makes one of the garage's. */
+  /** One unit of the garage's currency in the chosen currency. */
   rate: number;
-  /** What can be taken off besides money: a customer's points, a vendor's credit. */
+  /** What can be used instead of money: a customer's points or a vendor's credit. */
   balance: number;
 }
 interface Entered {
@@ -14,17 +14,17 @@ interface Entered {
   amount?: string;
 }
 
-/** What is paid, and what is left then. In the garage's currency unless said. */
+/** Calculates a payment or refund and what remains due after it. Amounts are in the garage's currency unless stated otherwise. */
 export function reckon({ due, paid }: Pick<DueAmounts, 'due' | 'paid'>, form: Entered, { isReturn, rate, balance }: Terms) {
   const usable = Math.max(0, Math.min(due, balance));
   const points = form.usesPoints ? usable : 0;
-  // an advance goes back whole, of a bill only what is too much
+  // an advance is refunded completely, an overpaid bill only by the excess
   const whole = isReturn ? (due < 0 ? Math.min(-due, paid) : paid) : Math.max(0, round(due - points));
   const offered = round(whole * rate);
-  /** What was handed over, in the chosen currency. */
+  /** The amount paid, in the chosen currency. */
   const amount = form.amount ?? offered.toFixed(2);
   const entered = toNumber(amount);
-  // cents of a strong currency are worth more than a cent: who hands over what was asked for has paid the whole
+  // one cent of a strong currency can be several cents here: paying the suggested amount settles the whole sum
   const value = entered && entered === offered ? whole : round(entered / rate);
   return { usable, points, amount, entered, value, remainder: round(due - points - value) };
 }

@@ -22,7 +22,7 @@ it.each<[string, SplitLine, object]>([
 });
 
 it('brings the cost of the whole order back, in whatever pieces it comes', () => {
-  // 3 x 1.853 + 7 x 0.335: 7.90, and 7.93 if each piece were rounded
+  // 3 x 1.853 + 7 x 0.335 is 7.90; rounding each piece would give 7.93
   const pieces = [...Array<SplitLine>(3).fill(line(1.853, 1, 0, 0)), ...Array<SplitLine>(7).fill(line(0.335, 1, 0, 0))];
   const refunds = pieces.map((piece, index) => refundOf([piece], pieces.slice(0, index), paid(7.9)).total);
   expect(refunds.reduce((sum, refund) => sum + Math.round(refund * 100), 0)).toBe(790);
@@ -45,7 +45,7 @@ it('gives back no more than was paid, over all returns', () => {
 it('gives each side of a split bill its own share', () => {
   const bill = { split_bill_enabled: true, invoice_id: 1, insurance_invoice_id: 2 };
   const insured = { ...line(100, 1, 0, 0), insurance_percentage: 80 };
-  // of 200 the insurer bears 160, of which the customer paid 30 as deductibles
+  // the insurer covers 160 of 200, but the customer paid 30 of that as deductibles
   const order = { ...bill, paid_amount_customer: 70, paid_amount_insurance: 130 };
   expect(refundOf([insured], [], order)).toMatchObject({ customer: 20, insurer: 80, total: 100 });
   expect(refundOf([insured], [insured], order)).toMatchObject({ customer: 50, insurer: 50, total: 100 });

@@ -5,15 +5,15 @@ import { splitAmounts, type SplitLine } from './split';
 import { sumAmounts } from './totals';
 
 export interface Refund {
-  /** What each line is worth, in whole cents that add up. */
+  /** The amounts of each line, rounded to the cent so that they add up to the total. */
   lines: Pick<Amounts, 'cost' | 'tax' | 'total'>[];
-  /** What is paid back, never more than was paid. */
+  /** The refund. Never more than was paid. */
   customer: number;
   insurer: number;
   total: number;
 }
 
-/** What both sides have back once these lines have come back. What the insurer never paid was the customer's to pay. */
+/** The total refund of both sides for all lines returned so far. What the insurer hasn't paid, the customer has. */
 function paidBack(returned: readonly SplitLine[], order: SplitDue) {
   const share = isSplit(order) ? splitAmounts(returned).INSURANCE.total : 0;
   const insurer = Math.min(share, toNumber(order.paid_amount_insurance));
@@ -22,8 +22,8 @@ function paidBack(returned: readonly SplitLine[], order: SplitDue) {
 }
 
 /**
- * What is given back for lines of an order, each with the quantity that comes back. Rounded is only what came back in all: so pieces
- * that come back one by one, before and now, bring exactly what their order cost.
+ * The refund for returned lines, each with its returned quantity. `before` are the lines returned earlier. Only the sum of all returns is
+ * rounded, so that returning an order piece by piece refunds exactly what it cost.
  */
 export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine[], order: SplitDue): Refund {
   const former = paidBack(before, order);

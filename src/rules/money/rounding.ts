@@ -1,18 +1,18 @@
-/** What a field holds: a number, its text while it is being typed, or nothing. */
+/** The value of a number field: a number, the text while the user is typing, or nothing. */
 export type Amount = number | string | null | undefined;
 
-/** Nothing, and what isn't a number yet ("-"), count as 0. */
+/** Empty values and incomplete input ("-") count as 0. */
 export function toNumber(value: Amount): number {
   const number = Number(value ?? 0);
   return Number.isFinite(number) ? number : 0;
 }
 
-/** The share of a value that binary fractions may be off by, after hundreds of lines were added up. */
+/** The largest relative error of a floating-point sum of hundreds of lines. */
 const OFF = 2e-15;
-/** The most that is put right for that, in units of the last digit: huge amounts keep their cents. */
+/** The largest correction for that error, in units of the last digit. Limits the effect on huge amounts, whose cents must stay. */
 const MOST_OFF = 0.01;
 
-/** Halves away from zero, also where binary fractions lie a trifle below them: 1.005 is held as 1.00499… */
+/** Rounds halves away from zero, even if their floating-point value is slightly lower: 1.005 is stored as 1.00499… */
 export function round(value: number, decimals = 2): number {
   const factor = 10 ** decimals;
   const exact = Math.abs(value) * factor;
@@ -20,7 +20,7 @@ export function round(value: number, decimals = 2): number {
   return value < 0 && rounded ? -rounded : rounded;
 }
 
-/** Shares out the cents of a rounded sum in the ratio of its parts. They add up to it again, and what is nothing gets nothing. */
+/** Distributes a rounded sum in the ratio of `parts`, to the cent, so that the results add up to it. Parts of 0 get 0. */
 export function apportion(sum: number, parts: readonly number[]): number[] {
   const whole = parts.reduce((all, part) => all + part, 0);
   let [reached, given] = [0, 0];
@@ -33,8 +33,8 @@ export function apportion(sum: number, parts: readonly number[]): number[] {
 }
 
 /**
- * Rounds what a sum is made up of. So that a reader who adds it up finds the sum, one takes what rounding leaves: the largest of those that had
- * parts of a cent, since everybody knows what a whole amount should be.
+ * Rounds `parts` so that they add up to `sum`. The rounding difference goes to the largest part with a fraction of a cent, since readers
+ * notice a change in a whole amount.
  */
 export function addingUp(sum: number, parts: readonly number[]): number[] {
   const rounded = parts.map((part) => round(part));
@@ -42,13 +42,13 @@ export function addingUp(sum: number, parts: readonly number[]): number[] {
   const uneven = places.filter((index) => round(parts[index]!, 6) !== rounded[index]);
   const [largest = -1] = (uneven.length ? uneven : places).sort((a, b) => rounded[b]! - rounded[a]!);
   const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
-  // hundreds of parts below a cent may leave more than the largest one has
+  // with hundreds of parts below a cent, the difference can exceed the largest part
   if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);
   return rounded.map((part, index) => (index === largest ? round(part + rest) : part));
 }
 
 function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
-  // made when first used: making one costs a slow phone what a small page costs
+  // created on first use, since creating a formatter is slow on phones
   let numbers: Intl.NumberFormat | undefined;
   return (value: Amount): string => {
     if (value === null || value === undefined || value === '' || Number.isNaN(Number(value))) return '';
@@ -56,20 +56,20 @@ function formatter(minimumFractionDigits: number, maximumFractionDigits: number)
     return numbers.format(round(Number(value), maximumFractionDigits));
   };
 }
-/** "1,180.00", the same in every language; nothing for what isn't a number. */
+/** "1,180.00" in every language; an empty text for values that aren't numbers. */
 export const formatAmount = formatter(2, 2);
-/** "₹500.00" within a sentence. The signs around it keep the currency before its amount in Arabic, as everywhere else. */
+/** "₹500.00" for use in a sentence. The direction marks keep the symbol in front of the amount in Arabic. */
 export function moneyText(currency = '', value: Amount): string {
   const symbol = /[\u0590-\u08ff]/.test(currency) ? `\u2068${currency}\u2069` : currency;
   return `\u2066${symbol}${formatAmount(value)}\u2069`;
 }
-/** The price of one unit, which may have parts of a cent: "0.125". */
+/** A unit price, which may have fractions of a cent: "0.125". */
 export const formatRate = formatter(2, 4);
-/** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
+/** A rate as it was typed: "0.125". A rate calculated by removing tax may have endless decimals and is shown with two. */
 export const printedRate = (rate: Amount) => (round(toNumber(rate), 4) === toNumber(rate) ? formatRate(rate) : formatAmount(rate));
-/** As it is known: "1,200.5", "38,450". */
+/** All decimals that there are, up to four: "1,200.5", "38,450". */
 export const formatExact = formatter(0, 4);
-/** What one currency is worth in another: "83.333". */
+/** An exchange rate: "83.333". */
 export const formatExchange = formatter(3, 3);
-/** "12.5": a discount or a share. A tax is shown with `formatExact`: 8.875 % is a rate of its own. */
+/** A discount or share in percent: "12.5". For tax rates use `formatExact`, since 8.875 % must not be rounded. */
 export const formatPercent = formatter(0, 2);

@@ -4,10 +4,10 @@ import { apportion, round, toNumber, type Amount } from './rounding';
 import { sumAmounts, type Sums, sumsByKind, type SumsByKind } from './totals';
 
 export type SplitLine = PricedLine & {
-  /** The insurer's share in percent; the customer pays the rest. */
+  /** The insurer's share in percent. The customer pays the rest. */
   insurance_percentage?: Amount;
 };
-/** Both are paid by the customer and come off the insurer's bill. */
+/** Both are paid by the customer and reduce the insurer's bill. */
 export interface InsuranceCharges {
   salvage: Amount;
   deductibles: Amount;
@@ -16,34 +16,36 @@ export interface SplitTotals extends SumsByKind {
   order: Sums;
 }
 export interface SplitSide extends SplitTotals {
-  /** What the side pays once salvage and deductibles have changed sides. */
+  /** What this side pays, including salvage and deductibles. */
   payable: number;
 }
 export type SplitBill = Record<InvoiceType, SplitSide> & {
-  /** False when a charge is negative, or both are more than the insurer bears before tax. */
+  /** False if a charge is negative, or if both together exceed the insurer's share before tax. */
   chargesFit: boolean;
 };
 
 export const customerPercentage = ({ insurance_percentage }: SplitLine) => round(100 - toNumber(insurance_percentage), 4);
 
-/** Whether a line names the insurer's share. A line without one belongs to neither side. */
+/** Whether the line states the insurer's share. Without it, the line belongs to neither side. */
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
-/** The lines of which one side bears something, with so much of each. */
+/** The lines that one side pays for, each with the quantity reduced to its share. */
 export const borneBy = (side: InvoiceType, lines: readonly SplitLine[]): SplitLine[] =>
   lines.filter(hasShare).flatMap((line) => {
     const percent = side === 'INSURANCE' ? toNumber(line.insurance_percentage) : customerPercentage(line);
     return percent ? { ...line, quantity: (toNumber(line.quantity) * percent) / 100 } : [];
   });
 
-/** What one side bears of each line. */
+/** One side's share of each line. */
 export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] => borneBy(side, lines).map(lineAmounts);
 
-/** What a line costs before tax, exactly: all of it, or what one side bears. */
+/** The unrounded cost of a line before tax: all of it, or one side's share. */
 export const costOf = (line: SplitLine, side?: InvoiceType): number =>
   (side ? sharesOf([line], side)[0]?.cost : lineAmounts(line).cost) ?? 0;
 
-/** What lines cost each side. The customer pays what the insurer doesn't, so that rounding neither loses nor adds a cent. */
+/**
+ * Splits the cost of lines between customer and insurer. The customer's part is the rest, so that rounding neither loses nor adds a cent.
+ */
 export function splitAmounts(lines: readonly SplitLine[]): Record<InvoiceType, Sums> {
   const whole = sumAmounts(lines.filter(hasShare).map(lineAmounts));
   const taxOf = (side: InvoiceType) => sharesOf(lines, side).reduce((sum, { tax }) => sum + tax, 0);

@@ -48,7 +48,7 @@ it.each<[string, PricedRow[], RateTerms, { cost: number; discount: number; tax: 
   ['hours and litres', [service(80, 1.25), part(12.4, '3.5')], exclusive, { cost: 143.4, discount: 0, tax: 25.81, total: 169.21 }],
   ['fields being typed', [service('', 2), part('50', '')], exclusive, { cost: 0, discount: 0, tax: 0, total: 0 }],
   ['rates below a cent', [part(0.125, 250, 0, free)], exclusive, { cost: 31.25, discount: 0, tax: 0, total: 31.25 }],
-  // rounding the tax of 54.9675 before the sum would make it 360.35
+  // rounding the tax of 54.9675 before adding up would give 360.35
   ['one rounding, at the end', [service(349, 1, 12.5)], exclusive, { cost: 305.38, discount: 43.63, tax: 54.96, total: 360.34 }],
   ['thirds of a cent', [1, 2, 3].map(() => part(1.85, 1)), exclusive, { cost: 5.55, discount: 0, tax: 1, total: 6.55 }],
 ])('prices %s', (_, rows, rateTerms, expected) => {
@@ -83,7 +83,7 @@ it('names the components of the tax that is charged', () => {
     taxes: named(['IGST', 36, 18], ['CGST', 85.5, 9], ['SGST', 85.5, 9]),
     rounding: 0,
   });
-  // 9 % of it are 434.5929, twice that 869.1858: what was charged has a cent more than both
+  // 9 % is 434.5929, and both components are 869.1858 together; the tax that was charged is a cent higher
   expect(taxComponents([{ unit_price: 4828.81, quantity: 1, tax_category: gst }], 869.19)).toEqual({
     taxes: named(['CGST', 434.59, 9], ['SGST', 434.59, 9]),
     rounding: 0.01,

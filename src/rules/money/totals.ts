@@ -2,12 +2,12 @@ import { text } from '#core/words/text';
 import type { Amounts } from './line';
 import { addingUp, type Amount, round, toNumber } from './rounding';
 
-/** In whole cents, of which cost and tax are the total. */
+/** Rounded to the cent. Cost and tax add up to the total. */
 export type Sums = Pick<Amounts, 'cost' | 'tax' | 'total'>;
 
 const sumOf = (lines: readonly Amounts[], figure: keyof Amounts) => lines.reduce((sum, line) => sum + line[figure], 0);
 
-/** Nothing is rounded before the sum. Cost and total are rounded once; the tax is what lies between them. */
+/** Adds up lines. Rounds only the sums, and calculates the tax as total minus cost, so that they always add up. */
 export function sumAmounts(lines: readonly Amounts[]): Amounts {
   const [price, discount, cost, total] = (['price', 'discount', 'cost', 'total'] as const).map((figure) => round(sumOf(lines, figure)));
   return { price: price!, discount: discount!, cost: cost!, tax: round(total! - cost!), total: total! };
@@ -17,7 +17,7 @@ export interface SumsByKind {
   services: Sums;
   parts: Sums;
 }
-/** What services and parts come to, of an order that comes to this. */
+/** Splits the order's sums into services and parts, so that both add up to the order's. */
 export function sumsByKind(order: Sums, services: readonly Amounts[], parts: readonly Amounts[]): SumsByKind {
   const shares = (figure: 'cost' | 'tax') => addingUp(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
   const [costs, taxes] = [shares('cost'), shares('tax')];
@@ -33,10 +33,10 @@ export function totalsOf(services: readonly Amounts[], parts: readonly Amounts[]
   return { ...sumsByKind(order, services, parts), order };
 }
 
-/** What a discount is called with so much tax after it. */
+/** The label of a discount, depending on the tax that is calculated after it. */
 export const discountName = (tax: Amount) => (toNumber(tax) ? text('Discount (before tax)') : text('Discount'));
 
-/** What discounts take off, above the sum that they leave. Tax comes after them. */
+/** The rows for the price before the discount and for the discount. The sum after it and the tax are shown below them. */
 export const discountRows = ({ price, cost, discount, tax }: Amounts) =>
   discount
     ? [

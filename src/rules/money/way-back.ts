@@ -1,13 +1,13 @@
 import { round, toNumber, type Amount } from './rounding';
 
 interface Paid {
-  /** Negative when it came back. */
+  /** Negative for a refund. */
   amount?: Amount;
   payment_channel?: string;
   transaction_date?: string;
 }
 
-/** The mode of the latest payment that hasn't come back yet: what was paid by bank goes back by bank. Customers' points go beside the money. */
+/** The payment mode to use for a refund: that of the latest payment that wasn't refunded yet. Customers' points are refunded separately. */
 export function wayBack(payments: readonly Paid[]): string | undefined {
   const latestFirst = payments.toSorted((one, other) => (other.transaction_date ?? '').localeCompare(one.transaction_date ?? ''));
   const returned = new Map<string, number>();

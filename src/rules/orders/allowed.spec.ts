@@ -108,7 +108,7 @@ it.each<[OrderType, OrderStatus, string | undefined, boolean, string[]]>([
   ['REPAIR_ORDER', 'PAYMENT_DUE', EDIT_ORDER, false, []],
   ['REPAIR_ORDER', 'CANCELLED', GARAGE_OWNER, false, OPEN],
   ['REPAIR_ORDER', 'PAYMENT_DONE', GARAGE_OWNER, false, [...OPEN, 'PAYMENT_DUE']],
-  // an account without roles is an old owner's
+  // accounts without roles are old ones and belong to owners
   ['REPAIR_ORDER', 'PAYMENT_DONE', '', false, [...OPEN, 'PAYMENT_DUE']],
   ['REPAIR_ORDER', 'IN_PROGRESS', GARAGE_OWNER, false, []],
   ['AMC', 'PAYMENT_DONE', GARAGE_OWNER, false, ['PAYMENT_DUE']],

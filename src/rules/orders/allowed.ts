@@ -17,7 +17,7 @@ import type { Invoice } from '#backend/invoices';
 import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/words';
 import { BILLED, IN_WORK, OPEN, SETTLED } from './status';
 
-/** What may be done with an order hangs on these. What a page hasn't loaded yet counts as not there. */
+/** What determines the actions that are possible on an order. Data that a page hasn't loaded yet counts as missing. */
 export interface OrderSituation {
   order: {
     order_status: OrderStatus;
@@ -32,14 +32,14 @@ export interface OrderSituation {
   user: GarageUser | null;
   properties?: Partial<Pick<GarageProperties, 'mechanic_assignment_enabled' | 'order_sub_status_enabled'>>;
   inspection?: { inspection_id?: number; status?: InspectionStatus } | null;
-  /** Of the payments, after all that was given back. */
+  /** The payments that remain after all refunds. */
   kept?: number;
-  /** What is still to be paid, and what is too much: each side of a shared bill has its own. */
+  /** The amounts due and overpaid. Each side of a split bill has its own. */
   due?: number;
   overpaid?: number;
 }
 
-/** All that is named must hold; of a list, one entry. */
+/** All members of a rule must match. A list matches if one of its entries does. */
 interface Rule {
   status?: readonly OrderStatus[];
   notStatus?: readonly OrderStatus[];
@@ -56,10 +56,10 @@ const holds = ({ status, notStatus, type, roles, when }: Rule, situation: OrderS
 const allowed = <A extends string>(rules: Record<A, Rule>, situation: OrderSituation): A[] =>
   (Object.keys(rules) as A[]).filter((action) => holds(rules[action], situation));
 
-/** Nobody has anything to pay any more, but somebody to get back. */
+/** Nothing is due any more, but somebody gets a refund. */
 const isOverpaid = ({ due = 0, overpaid = 0 }: OrderSituation) => due <= 0 && overpaid > 0;
 
-/** The further actions on an order, in the order in which they are offered. */
+/** The actions in an order's menu, in the order in which they are shown. */
 const ORDER_ACTIONS = {
   editOrder: { status: OPEN },
   editInvoice: { status: ['PAYMENT_DUE'] },
@@ -99,7 +99,6 @@ const ORDER_ACTIONS = {
 export type OrderAction = keyof typeof ORDER_ACTIONS;
 export const orderActions = (situation: OrderSituation): OrderAction[] => allowed(ORDER_ACTIONS, situation);
 
-/** The actions on an order in a list. */
 const LIST_ACTIONS = {
   addPartPayment: { status: OPEN },
   addPayment: { status: ['PAYMENT_DUE'], when: (situation) => !isOverpaid(situation) },
@@ -112,7 +111,7 @@ const LIST_ACTIONS = {
 export type ListAction = keyof typeof LIST_ACTIONS;
 export const listActions = (situation: OrderSituation): ListAction[] => allowed(LIST_ACTIONS, situation);
 
-/** The one step that comes next, if any. */
+/** The action offered as the next step. At most one applies. */
 const NEXT_STEPS = {
   changeWorkState: { status: IN_WORK },
   prepareInvoice: { status: ['VEHICLE_READY'] },
@@ -122,7 +121,7 @@ const NEXT_STEPS = {
 export type NextStep = keyof typeof NEXT_STEPS;
 export const nextStep = (situation: OrderSituation): NextStep | undefined => allowed(NEXT_STEPS, situation)[0];
 
-/** The statuses that an order can be given by hand beside its next step; none: the control isn't offered. */
+/** The statuses that a user can choose by hand, in addition to the next step. Without any, the control is hidden. */
 const STATUS_CHOICES: (Rule & { offers: readonly OrderStatus[] })[] = [
   { type: ['REPAIR_ORDER'], status: ['VEHICLE_READY'], roles: [GARAGE_OWNER, EDIT_ORDER], offers: OPEN },
   { type: ['REPAIR_ORDER'], status: [...BILLED, 'CANCELLED'], roles: [GARAGE_OWNER], offers: OPEN },
@@ -138,22 +137,21 @@ const STATUS_CHOICES: (Rule & { offers: readonly OrderStatus[] })[] = [
 export const statusChoices = (situation: OrderSituation): OrderStatus[] =>
   STATUS_CHOICES.filter((rule) => holds(rule, situation)).flatMap(({ offers }) => offers);
 
-/** Others read an order, but change neither its status nor what is done. */
+/** Other users can read an order, but change neither its status nor the progress of its work. */
 export const mayChangeOrder = (user: GarageUser | null) => mayOpen(user, [GARAGE_OWNER, EDIT_ORDER]);
 
 export const maySetSubStatus = ({ order, properties }: OrderSituation) =>
   order.order_status === 'IN_PROGRESS' && !!properties?.order_sub_status_enabled;
 
-/** Until something is paid for a bill, whoever wrote it may correct it without the right to edit invoices. `paid`: with the advances. */
+/** As long as nothing is paid, the author of a bill may correct it without the right to edit invoices. `paid` includes advances. */
 export const isOwnDraft = (bill: Pick<Invoice, 'updated_by' | 'paid_before'> | undefined, paid: number, user_id: number | undefined) =>
   !!user_id && bill?.updated_by === user_id && paid <= (bill.paid_before ?? 0);
 
-/** What the order editor is opened for. */
 export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT_DUE' ? 'PREPARE_INVOICE' : 'EDIT');
 
 /**
- * Why an order that is being changed or billed can't be stored any more: somebody else has brought it to this status. What is billed changes
- * with its invoice alone, which the customer may hold already.
+ * Why an order can't be saved any more: a colleague has changed it to this status since it was opened. After billing, only the invoice can
+ * be changed, since the customer may already have it.
  */
 export function closedMeanwhile(status?: OrderStatus): string | undefined {
   if (status === 'CANCELLED') return text('Somebody else has cancelled this order meanwhile. It can no longer be changed.');
@@ -166,19 +164,19 @@ interface Issuance {
   garage: OrderSituation['garage'];
 }
 
-/** Whether the parts of an order are handed out one by one: orders from before the garage began with it go without. */
+/** Whether the parts of the order are issued one by one. Orders created before the garage enabled this are exempt. */
 export const isIssued = ({ order, garage }: Issuance) =>
   !!garage.part_issuance_enabled && (garage.part_issuance_enabled_date ?? '') < (order.created_at ?? '');
 
-/** With parts handed out an order can be neither cancelled nor its invoice made void. */
+/** An order with issued parts can't be cancelled, nor its invoice voided. */
 export const hasIssuedParts = (issuance: Issuance) =>
   isIssued(issuance) && !!issuance.order.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
 
-/** An order can be invoiced once all its parts are handed out. */
+/** An order can be invoiced only after all its parts are issued. */
 export const awaitsParts = (issuance: Issuance) =>
   isIssued(issuance) && !!issuance.order.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
 
-/** A part on its way from the shelf to the car, or back, can't be removed or taxed anew. */
+/** A part that is being issued or returned can't be removed, nor its tax changed. */
 export const isInIssuance = (part: { part_stock_status?: PartStockStatus }, garage: OrderSituation['garage']) =>
   !!garage.part_issuance_enabled && !!part.part_stock_status && !['REQUESTED', 'RESERVED'].includes(part.part_stock_status);
 export const IN_ISSUANCE = text('Only the parts counter can change this part now. A quantity of 0 there takes it off the order.');

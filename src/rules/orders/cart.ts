@@ -13,38 +13,38 @@ import { returnedOf } from './returned';
 
 interface CartRow {
   quantity: Amount;
-  /** Percent. */
+  /** In percent. */
   discount: Amount;
   discountValue?: Amount;
   hasDiscountPercent?: boolean;
   hasDiscountValue?: boolean;
   instead_of?: number;
   tax_category?: TaxCategory;
-  /** Percent of tax that the row had before somebody chose another. */
+  /** The tax rate, in percent, before the user chose another one. */
   came_with_tax?: number;
-  /** The insurer's share in percent. */
+  /** The insurer's share, in percent. */
   insurance_percentage?: Amount;
-  /** What the customer reads about the item on this order. */
+  /** A note about the item, printed for the customer. */
   description?: string;
   done?: boolean;
-  /** The rate at which the catalogue offers the item to this customer. */
+  /** The catalogue's rate for this customer. */
   offered?: Amount;
-  /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
+  /** The maintenance contract gives the discount, either because it includes the item or as its discount on everything else. */
   by_contract?: 'included' | 'other';
-  /** Percent that the row has from a package. Only rows with pieces of a package have one, which may be 0. */
+  /** The discount from service packages, in percent. Only set for rows that a package has added, also if it is 0. */
   by_package?: number;
-  /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
+  /** The discount agreed with the customer, in percent. If the row has another one, a user has changed it since. */
   by_credit?: number;
-  /** Percent that the row has with the order's discount code, where the backend has told it. */
+  /** The discount including the order's discount code, in percent. Missing if the backend hasn't sent it. */
   by_code?: number;
-  /** Percent that the row has by itself. Set where its discount holds also what is given on the whole order. */
+  /** The row's own discount, in percent. Only set if `discount` also includes a discount on the whole order. */
   own_discount?: number;
-  /** The row is in the stored order: it was sold as it stands there. */
+  /** The row was loaded from the stored order and keeps the terms on which it was sold. */
   is_sold?: boolean;
-  /** The line as which the row was billed, where something of it came back. It stays so, and no fewer of it are billed. */
+  /** The line as it was billed. Only set if some of it was returned: then its price is fixed and its quantity can't be reduced. */
   billed?: BreakupItem;
 }
-/** A service in a cart. Its master record fits as it comes from the catalogue. */
+/** A service in a cart. `service` is its record, as the catalogue returns it. */
 export interface ServiceLineItem extends CartRow {
   service: {
     service_id: number;
@@ -54,39 +54,39 @@ export interface ServiceLineItem extends CartRow {
     sac?: string;
     hours?: number;
     tax_category_id?: number;
-    /** The rate as entered. */
+    /** As the user entered it, with or without tax. */
     price?: Amount;
   };
 }
-/** A part in a cart, with its master record as far as it is known. */
+/** A part in a cart. `part` is its record, as far as it is loaded. */
 export interface PartLineItem extends CartRow {
   part: Omit<Partial<PartRecord>, 'mrp'> & {
     part_id: number;
     part_display_name: string;
-    /** The rate as entered. */
+    /** As the user entered it, with or without tax. */
     mrp?: Amount;
-    /** What others pay, where the customer has a price of his own. */
+    /** The regular price, if this customer has a special one. */
     list_price?: number;
   };
   part_stock_status?: PartStockStatus;
   /** Set by the part picker. */
   stock_info?: StockMaster;
-  /** The purchase price is the one agreed with the vendor. */
+  /** The purchase price was agreed with the vendor. */
   vendor_specific?: boolean;
 }
 
-/** A part costs what was agreed with the customer. */
+/** Uses the price agreed with the customer, if there is one. */
 export const atAgreedPrice = (part: PartRecord) => (part.price ? { ...part, mrp: part.price, list_price: part.mrp } : part);
 
 export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
 
-/** The rate as its field holds it: perhaps not a number yet. */
+/** The rate as it is in the field. It may not be a number yet. */
 export const typedRate = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.mrp : row.service.price);
 
 export const withRate = <R extends ServiceLineItem | PartLineItem>(row: R, rate: Amount): R =>
   'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
 
-/** The item's own tax category, or the garage's only one, where the row has none yet: another may have been chosen by hand. */
+/** Sets the tax category of a row that has none: the item's own, or the garage's if it has only one. */
 export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R, taxes: readonly TaxCategory[]): R {
   const id = ('part' in row ? row.part : row.service).tax_category_id;
   const sole = taxes.length === 1 ? taxes[0] : undefined;
@@ -94,14 +94,14 @@ export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R,
   return { ...row, tax_category: row.tax_category ?? own ?? sole };
 }
 
-/** With the category comes the code under which the authorities know such items, where it has one. */
+/** Sets the tax category and, if the category has one, the HSN or SAC code. */
 export function withTaxCategory<R extends ServiceLineItem | PartLineItem>(row: R, tax_category: TaxCategory): R {
   const { hsn_or_sac } = tax_category;
   if ('part' in row) return { ...row, tax_category, part: { ...row.part, hsn: hsn_or_sac || row.part.hsn } };
   return { ...row, tax_category, service: { ...row.service, sac: hsn_or_sac || row.service.sac } };
 }
 
-/** An order's lines as the editor takes them. */
+/** An order's lines, converted for the editor. */
 export interface OrderCart {
   selected_services: ServiceLineItem[];
   selected_parts: PartLineItem[];
@@ -109,7 +109,7 @@ export interface OrderCart {
   part_inclusive: boolean;
 }
 
-/** The last priced line tells how the rates of its kind were entered. */
+/** Whether rates were entered with tax. The last line with a price decides. */
 const isInclusive = (lines: readonly BreakupItem[], isGstActive: boolean) =>
   isGstActive && !!lines.findLast(({ unit_price }) => unit_price)?.tax_inclusive;
 
@@ -117,7 +117,7 @@ function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boole
   if (!inclusive) return unit_price;
   const tax = taxRateOf(tax_category);
   const rate = withTax(unit_price, tax);
-  // for a unit price that was stored with four decimals: the rate behind 516.9492 was 610, not 610.0001
+  // unit prices are stored with four decimals: 516.9492 plus 18 % tax was entered as 610, not 610.0001
   const plain = round(rate);
   return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
 }
@@ -144,7 +144,7 @@ export type OrderLines = Partial<
   Pick<Order, 'services_break_up' | 'parts_break_up' | 'whole_discount' | 'discount_code_id' | 'billed_lines'>
 >;
 
-/** The rows behind order lines, for a cart whose rates are entered on these terms. They have their own discounts, as far as these are known. */
+/** Converts order lines to cart rows. `terms` says whether the cart's rates include tax. Each row gets its own discount, if it is known. */
 export function rowsFromLines(order: OrderLines, terms: RateTerms) {
   const [services, parts, billed] = [order.services_break_up ?? [], order.parts_break_up ?? [], order.billed_lines ?? []];
   const [billedServices, billedParts] = [returnedOf(services, billed), returnedOf(parts, billed)];
@@ -169,7 +169,10 @@ export function rowsFromLines(order: OrderLines, terms: RateTerms) {
   };
 }
 
-/** A row of which something came back as it was billed, whatever the cart was given since. Its rate is shown as rates are entered by now. */
+/**
+ * Restores a row with returned items as it was billed, whatever discount the cart has now. Only the rate is converted to the cart's
+ * `terms`.
+ */
 export function asBilled<R extends ServiceLineItem | PartLineItem>(row: R, terms: RateTerms): R {
   if (!row.billed) return row;
   const { discount = 0, own_discount, tax_category, insurance_percentage } = row.billed;
@@ -178,10 +181,7 @@ export function asBilled<R extends ServiceLineItem | PartLineItem>(row: R, terms
   return { ...discountByPercent(priced, discount), own_discount, tax_category, insurance_percentage };
 }
 
-/**
- * A discount on what came back is for as many as were billed: more of them are a row of their own, as if they were added now. `row` is as
- * the cart shows it.
- */
+/** Splits a row with returned items if its quantity was increased: the billed quantity keeps its discount, the rest becomes a new row. */
 export function partedRow<R extends ServiceLineItem | PartLineItem>(row: R): R[] {
   const { billed, quantity } = row;
   const more = billed?.discount ? round(toNumber(quantity) - billed.quantity, 4) : 0;
@@ -226,7 +226,7 @@ export const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms
   done: row.done,
 });
 
-/** The members of an order that its cart decides. */
+/** The members of an order that are calculated from its cart. */
 export function orderFromCart(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
   const amounts = (rows: readonly (ServiceLineItem | PartLineItem)[]) => rows.map((row) => rowAmounts(row, terms));
   const totals = totalsOf(amounts(services), amounts(parts));

@@ -19,7 +19,7 @@ import {
   type Written,
 } from './written';
 
-/** What others have changed of all these things, beside what was written here. */
+/** Merges each of `places` and returns the members that differ from the user's own version, and the conflicts in `both`. */
 export function joinAll<R>(places: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
   const both: BothChanged[] = [];
   const changes = {};
@@ -34,8 +34,7 @@ export function joinAll<R>(places: readonly Written<unknown, R>[], versions: Ver
 
 type Shown = Progress & { description?: string };
 /**
- * The lines of an order, or rows that show them, of one kind. What is said about each is joined by itself, and how far it is comes from the
- * stored one.
+ * Merges the services or the parts of an order. Descriptions are merged separately, and the progress is always taken from the stored line.
  */
 export function joinedLines<R extends Shown>(
   versions: Versions<readonly R[]>,
@@ -60,7 +59,7 @@ export function joinedLines<R extends Shown>(
 
 const nameOf = ({ service_name, part_name }: Line) => service_name ?? part_name ?? '';
 
-/** What somebody else has changed of what an order costs, as people call it. */
+/** The names of the lines and terms whose price a colleague has changed. */
 function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   const asText = (line: Line) => JSON.stringify([itemOf(line), ...pricedAs(line)]);
   const [former, latest] = [linesIn(before), linesIn(stored)];
@@ -72,29 +71,29 @@ function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   return [...lines, ...terms.map((one) => ({ name: TERM_NAMES[one] }))];
 }
 
-/** Each line with the former one that it comes from. */
+/** Pairs each line with its previous version. */
 export function withFormer<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; former?: R }[] {
   const former = rowsBy(before, itemOf, pricedAs);
   return [...rowsBy(lines, itemOf, pricedAs, former)].map(([key, { row }]) => ({ line: row, former: former.get(key)?.row }));
 }
 
-/** The lines as they cost now, with what was said about them before. */
+/** The current lines with their previous descriptions. */
 const withTexts = <R extends Line>(lines: readonly R[], before: readonly R[]): R[] =>
   withFormer(lines, before).map(({ line, former }) => ({ ...line, description: former?.description }));
 
 /**
- * An order that was shown as it will be, and may be stored though others have worked on it since: with what they have written and done. What
- * it costs stays as it was shown, and so does what both have changed. `both` names what is lost so.
+ * Merges an order that the user has confirmed on a preview with what colleagues have stored since. Their notes and progress are taken over;
+ * the confirmed prices stay. `both` names the colleagues' changes that are lost.
  */
 export function joinedOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
   const [order, before, stored] = versions;
-  // whoever was faster has worked on the one that differs least
+  // compares with the version that the colleague started from, which is the one with the fewest differences
   const [repriced = []] = [before, ...sent].map((one) => repricedIn(one, stored)).sort((a, b) => a.length - b.length);
   const notes = joinAll<OrderText>(NOTES, versions, sent, true);
   const lines = <R extends Line>(linesOf: (one: OrderRequest) => readonly R[]) => {
     const [mine, was, is] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
     const rows = { keyOf: itemOf, factsOf: pricedAs, nameOf };
-    // what others have made of the prices is asked about as a whole
+    // price changes are already in `repriced`, so only descriptions can conflict here
     const former = repriced.length ? withTexts(is, was) : was;
     return joinedLines([mine, former, is], rows, sent.map(linesOf), true);
   };

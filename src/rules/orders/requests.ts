@@ -1,6 +1,6 @@
-// What a customer asked for. An order holds it in one text, with a comma after each request.
+// The customer's requests. An order stores them in one text, separated by commas.
 
-/** A comma before a blank, or between the digits of a number, stands within a request. */
+/** A comma that separates two requests: not followed by a space, and not within a number. */
 const BETWEEN = /,(?!\s|(?<=\d,)\d{3}(?!\d))/;
 
 export const storedRequests = (comments: string | undefined) =>
@@ -9,9 +9,9 @@ export const storedRequests = (comments: string | undefined) =>
     .map((request) => request.trim())
     .filter(Boolean);
 
-/** Empty lines aren't sent. */
+/** Joins the requests, without empty ones. */
 export function joinRequests(requests: readonly string[]): string {
   const said = requests.map((request) => request.trim().split(BETWEEN).join(', ').trim()).filter(Boolean);
-  // a blank keeps "Oil 5W-30" and "150 point check" from looking like one number
+  // a space keeps "Oil 5W-30" and "150 point check" from being read as one number
   return said.map((request, index) => (BETWEEN.test(`${request},${said[index + 1] ?? ''}`) ? request : `${request} `)).join(',');
 }

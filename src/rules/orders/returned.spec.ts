@@ -2,12 +2,12 @@ import { expect, it } from 'vitest';
 import { exceedsSold, partedLines, returnedOf } from './returned';
 
 const part = (part_id: number, quantity: number, unit_price = 100) => ({ part_id, quantity, unit_price });
-/** Two filters at their price, and three more at half of it. */
+/** Two filters at full price, and three more at half price. */
 const sold = [part(1, 2), part(2, 1), part(1, 3, 50), { service_id: 1, quantity: 1.1, unit_price: 100 }];
 
 it('counts what came back line by line, also where an item stands on two', () => {
   expect(returnedOf(sold, [part(1, 1, 50), part(1, 1), part(1, 1, 50)])).toEqual([1, 0, 2, 0]);
-  // the order's price was changed since
+  // the price was changed after the sale
   expect(returnedOf(sold, [part(1, 3, 80)])).toEqual([2, 0, 1, 0]);
 });
 

@@ -10,21 +10,21 @@ const isSameItem = (one: SoldLine, other: SoldLine) => one.part_id === other.par
 
 const termsOf = ({ unit_price, discount, insurance_percentage, tax_category }: SoldLine) =>
   [unit_price, discount, insurance_percentage, taxRateOf(tax_category)].map(toNumber).join();
-/** An item may stand on several lines of an order, at different prices. */
+/** An order may have several lines with the same item at different prices. */
 export const isSameSale = (one: SoldLine, other: SoldLine) => isSameItem(one, other) && termsOf(one) === termsOf(other);
 
 const isSameLine = (one: SoldLine, other: SoldLine) => isSameSale(one, other) && toNumber(one.quantity) === toNumber(other.quantity);
 
 /**
- * How much came back of each line that was sold: of two alike, the one with as many pieces comes first. What came back at another price than any line has, because the order was changed since,
- * counts for the item all the same.
+ * The returned quantity of each sold line. A return is matched to the line with the same price and quantity first, then to one with the
+ * same price, then to any line with the same item, since the price may have been changed after the sale.
  */
 export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
   const counts = sold.map(() => 0);
   const count = (line: SoldLine, quantity: number, fits: typeof isSameItem) =>
     sold.reduce((rest, one, index) => {
       const taken = fits(one, line) ? Math.min(rest, toNumber(one.quantity) - counts[index]!) : 0;
-      // quantities may have three decimals, and sums of them a trifle more
+      // quantities have up to three decimals, and their sums may have floating-point errors
       counts[index] = round(counts[index]! + taken, 4);
       return round(rest - taken, 4);
     }, quantity);
@@ -33,15 +33,15 @@ export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLin
   return counts;
 }
 
-/** The lines of which something came back. They stay on the bill as they are, beside their return: else it would count twice. */
+/** The lines with returned items. They stay on the bill unchanged, next to the return. Otherwise the return would count twice. */
 export function linesWithReturns<L extends SoldLine>(sold: readonly L[], returned: readonly SoldLine[]): L[] {
   const counts = returnedOf(sold, returned);
   return sold.filter((_, index) => counts[index]);
 }
 
 /**
- * A discount on what came back is for as many as were billed. More of them are a line of their own, with its share alone of what is given on
- * the whole order.
+ * Splits lines with returned items if their quantity was increased: the billed quantity keeps its discount. The rest becomes a new line,
+ * with only its share of the order's discount.
  */
 export function partedLines<L extends StoredLine>(lines: readonly L[], billed: readonly SoldLine[]): L[] {
   const counts = returnedOf(lines, billed);
@@ -54,7 +54,7 @@ export function partedLines<L extends StoredLine>(lines: readonly L[], billed: r
   });
 }
 
-/** The first of these lines that wasn't sold so, or of which there are more than are still out. */
+/** The first line that can't be returned: it wasn't sold at this price, or its quantity exceeds what is left to return. */
 export function firstExcess<L extends SoldLine>(
   lines: readonly L[],
   sold: readonly SoldLine[],
@@ -69,5 +69,5 @@ export function firstExcess<L extends SoldLine>(
   });
 }
 
-/** Whether lines come back that weren't sold so, or more of them than are still out. */
+/** Whether one of the lines can't be returned. */
 export const exceedsSold = (...given: Parameters<typeof firstExcess>): boolean => !!firstExcess(...given);

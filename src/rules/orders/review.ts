@@ -1,4 +1,4 @@
-/** What a customer wrote about a visit, and the reason that they gave for their stars. Both are stored as one text. */
+/** Splits a customer's review into its text and the reason for the rating, which are stored in one text. */
 export function readReview(comments: string | null | undefined): { review?: string; reason?: string } {
   const [review, reason] = (comments ?? '').split('%reason%');
   return { review, reason };

@@ -13,7 +13,7 @@ export const STAYS_WITH_DESK = text(
   'Some of this was returned already: it stays as it was billed. Only the parts counter can raise its quantity.',
 );
 
-/** Why a row can't be stored, in words. A new order must be complete; what is changed may hold items without a price. */
+/** Why a row can't be saved, as a message. In a new order every item needs a price; stored orders may have items without one. */
 export function rowFault(row: ServiceLineItem | PartLineItem, isGstActive: boolean, isNew = false): string | undefined {
   if (row.billed) return toNumber(row.quantity) < row.billed.quantity ? STAYS_BILLED : undefined;
   const rate = rateOf(row);

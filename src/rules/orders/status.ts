@@ -1,12 +1,12 @@
 import { text } from '#core/words/text';
 import type { OrderStatus } from '#backend/words';
 
-/** The vehicle is worked on. */
+/** Work on the vehicle isn't finished. */
 export const IN_WORK: readonly OrderStatus[] = ['CREATED', 'IN_PROGRESS'];
-/** Not billed yet, nor cancelled. */
+/** Neither billed nor cancelled. */
 export const OPEN: readonly OrderStatus[] = [...IN_WORK, 'VEHICLE_READY'];
 export const SETTLED: readonly OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
-/** Its invoice holds. */
+/** Has a valid invoice. */
 export const BILLED: readonly OrderStatus[] = ['PAYMENT_DUE', ...SETTLED];
 
 const LABELS: Record<OrderStatus, string> = {
@@ -30,19 +30,21 @@ const COLORS: Partial<Record<OrderStatus, string>> = {
   COMPLETED: 'var(--vm-green)',
 };
 
-/** The badge of an order's status: its text, still to be translated, and its ground. */
+/** The text and colour of a status badge. The text isn't translated yet. */
 export const statusLabel = (status: OrderStatus) => LABELS[status];
 export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-blue)';
 
-/** Statuses in which the promised time no longer matters. */
+/** Statuses in which the promised delivery time no longer matters. */
 const DONE: readonly OrderStatus[] = ['VEHICLE_READY', ...BILLED, 'CANCELLED'];
 
-/** When the work was done. An order has a date for that from its first day. */
+/** When the work was finished. Orders have an `order_fulfilment_date` from the start, so it only counts in these statuses. */
 export const completedAt = ({ order_status, order_fulfilment_date }: { order_status: OrderStatus; order_fulfilment_date?: string }) =>
   [...IN_WORK, 'CANCELLED'].includes(order_status) ? undefined : order_fulfilment_date;
 
 const HOUR = 3_600_000;
 
-/** The vehicle was promised for at least an hour ago. The statuses that its list shows decide, not the order's own. */
+/**
+ * Whether the vehicle is at least an hour overdue. `listed` are the statuses shown in the list, which decide instead of the order's own.
+ */
 export const isDelayed = (promised: string | undefined, listed: readonly OrderStatus[], now = Date.now()) =>
   !!promised && !listed.some((status) => DONE.includes(status)) && now - Date.parse(`${promised}Z`) >= HOUR;

@@ -7,15 +7,15 @@ import type { Amount } from '#rules/money/rounding';
 import { joinRequests, storedRequests } from './requests';
 import { taxRateOf, type TaxRates } from '#rules/money/tax';
 
-/** Something that two people change: as one of them has it, as it was before, and as it is stored now. */
+/** The three versions of a value in a merge: the user's, the one that both started from, and the one stored now. */
 export type Versions<T> = readonly [mine: T, before: T, stored: T];
 
-/** Something that both have changed. */
+/** A conflict: both users have changed the same value. */
 export interface BothChanged {
-  /** As the screen calls it, or as somebody has written it. */
+  /** The label on the screen or, if `isTyped` is set, a text that a user has entered. */
   name: string;
   isTyped?: boolean;
-  /** What is stored of it, if people can read that. */
+  /** The stored value, if it can be shown to users. */
   now?: string | number;
 }
 export interface Joined<T> {
@@ -24,8 +24,8 @@ export interface Joined<T> {
 }
 
 /**
- * One thing that people write into a record. `sent`: what may be stored of `mine` itself, since no answer came. What both have changed is as it
- * is stored, unless `keepsMine`.
+ * How to read, write and merge one value of a record. `sent` are the user's own earlier attempts that got no answer and may have been
+ * stored. In a conflict the stored value wins, unless `keepsMine` is set.
  */
 export interface Written<T, R> {
   of: (record: R) => T;
@@ -35,7 +35,7 @@ export interface Written<T, R> {
 }
 type Place<T, R> = Pick<Written<T, R>, 'of' | 'as'>;
 
-/** Of two values one goes. `factsOf`: what tells them apart. */
+/** Merges a value that can't be combined: one version wins. `factsOf` returns the text by which two values are compared. */
 export function joinedValue<T>(
   [mine, before, stored]: Versions<T>,
   factsOf: (value: T) => string,
@@ -62,11 +62,11 @@ function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => u
 
 export interface Rows<R> {
   keyOf: (row: R) => unknown;
-  /** What anybody can change in a row. */
+  /** The part of a row that users can change. */
   factsOf?: (row: R, index: number) => unknown;
   told?: (row: R) => BothChanged;
 }
-/** A list of which each may change another row, with the versions that it is joined from: all of them by the same keys. */
+/** Merges a list in which each user may have changed different rows. Rows are matched by their keys. */
 export function joinedByKey<R>(
   [mine, before, stored]: Versions<readonly R[]>,
   { keyOf, factsOf = () => '' }: Rows<R>,
@@ -89,7 +89,7 @@ const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<
   join: (versions, sent, keepsMine) => joinedOf(versions, rows, sent, keepsMine),
 });
 
-/** Whether the work of a line is done and its part handed out. That is noted elsewhere, and never written with the order. */
+/** The progress of a line's work and parts. It is stored by other requests, never together with the order. */
 export interface Progress {
   done?: boolean;
   part_stock_status?: string;
@@ -112,7 +112,7 @@ type Plain =
   | 'discount_code_id'
   | 'split_bill_enabled'
   | 'customer_amc_package_id';
-/** An order, or a request for one, as far as people write it. */
+/** The members of an order, or of a request for one, that users can edit. */
 export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
   services_break_up?: readonly Line[];
   parts_break_up?: readonly Line[];
@@ -123,9 +123,9 @@ export interface OrderText extends Partial<Pick<OrderRequest, Plain>> {
   tags?: readonly { tag_id?: number }[];
 }
 
-/** The percent that was given in a line itself. */
+/** The line's own discount, in percent. */
 export const givenIn = ({ discount, own_discount }: Line) => Number(own_discount ?? discount ?? 0);
-/** What a line costs. Not its `price`, which is as somebody entered the rate. */
+/** Everything that determines the price of a line. `price` doesn't: it is the rate as it was entered. */
 export const pricedAs = (line: Line) => [
   Number(line.quantity),
   Number(line.unit_price),
@@ -133,17 +133,17 @@ export const pricedAs = (line: Line) => [
   taxRateOf(line.tax_category),
   Number(line.insurance_percentage ?? 100),
 ];
-/** What people write into a line. Whether its work is done and its part handed out isn't written there: that comes from the stored line. */
+/** Everything that users can edit in a line. Its progress isn't included, since it is always taken from the stored line. */
 export const writtenAs = (line: Line) => [...pricedAs(line), line.description || ''];
 export const itemOf = ({ service_id, part_id }: Line) => service_id ?? part_id;
 
-/** A stored order may name both, of which pages keep the tags themselves up to date. */
+/** A stored order may have both `tags` and `tag_ids`. Pages keep only `tags` up to date. */
 const tagIds = ({ tag_ids = [], tags }: OrderText) => tags?.map(({ tag_id }) => tag_id!) ?? tag_ids;
 const sorted = (ids: readonly number[]) => JSON.stringify([...ids].sort((a, b) => a - b));
 const pictures = (member: 'pre_service_images' | 'post_service_images') =>
   list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
 
-/** They say which order it is, or come from where it began. */
+/** Members that identify the order or never change. */
 type Given =
   | 'uuid'
   | 'order_type'
@@ -157,7 +157,7 @@ type Given =
   | 'order_fulfilment_date'
   | 'purchase_date'
   | 'updated_at';
-/** Its lines, what is taken off them and who pays: they are joined by themselves. */
+/** Lines, discounts and payers. They are merged separately. */
 type Priced =
   | 'services_break_up'
   | 'parts_break_up'
@@ -175,8 +175,8 @@ type Priced =
 export type Noted = Exclude<keyof OrderRequest, Given | Priced>;
 
 /**
- * All else that people write into an order. A new member of orders has to stand here, or above among those that nobody writes: else it
- * doesn't compile, since one person's change of it would undo another's.
+ * The other members that users can edit, with how each is merged. A new member of `OrderRequest` must be added here, to `Given` or to
+ * `Priced`. Otherwise this doesn't compile, because changes to it would be lost when two users edit an order.
  */
 const NOTED = {
   comments: list<string>(
@@ -219,7 +219,7 @@ const NOTED = {
 } satisfies Record<Noted, unknown>;
 export const NOTES = Object.values(NOTED) as unknown as Written<unknown, OrderText>[];
 
-/** What an invoice says beside its order. */
+/** What users can edit in an invoice, in addition to its order. */
 export const BILL = [
   single({ of: (bill: Partial<Invoice>) => bill.invoice_date, as: (invoice_date) => ({ invoice_date }) }, text('Invoice date'), (time) =>
     time?.slice(0, 16),
@@ -234,7 +234,7 @@ export const BILL = [
   ),
 ] as Written<unknown, Partial<Invoice>>[];
 
-/** The same in whichever order its members stand, and whether those that say nothing are named. */
+/** Serializes a value so that equal contents give equal texts: members are sorted, and empty ones left out. */
 const contentOf = (value: unknown) =>
   JSON.stringify(value, (_, one: unknown) =>
     one && typeof one === 'object' && !Array.isArray(one)
@@ -245,7 +245,7 @@ const contentOf = (value: unknown) =>
         )
       : one,
   );
-/** What holds for the whole cart, by itself as one text: what is given on it, who pays for it, and the contract that it uses. */
+/** What applies to the whole order, each as a text to compare: discount, insurance and contract. */
 export const TERMS: Record<'discount' | 'shares' | 'contract', (order: OrderText) => string> = {
   discount: ({ whole_discount, discount_code_id }) => contentOf([whole_discount || null, discount_code_id || null]),
   shares: ({ split_bill_enabled }) => String(!!split_bill_enabled),
@@ -262,7 +262,7 @@ export const linesIn = ({ services_break_up = [], parts_break_up = [] }: OrderTe
 export const progressIn = (order: OrderText) =>
   JSON.stringify(linesIn(order).map(({ done, part_stock_status }: Progress) => [done, part_stock_status]));
 
-/** All that people write into an order, as one text to compare: without what the backend adds, and totals, which follow from it. */
+/** Everything that users can edit in an order, as a text to compare. Excludes what the backend adds, and totals, which are calculated. */
 export const writtenIn = (order: OrderText) =>
   JSON.stringify([
     termsIn(order),
