@@ -60,12 +60,12 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
 
   await cash.getByRole('button', { name: 'Contra entry' }).click();
   await expect(page.getByPlaceholder('Comment')).toHaveValue('CASH TO BANK');
-  for (const [amount, fault] of [
+  for (const [amount, error] of [
     ['0.001', 'Please enter an amount above 0'],
     ['20000000000000000000', 'At most 99,999,999,999.99'],
   ] as const) {
     await type(amount, 'Paid in', 'Update');
-    await says(page, fault);
+    await says(page, error);
   }
   // it is booked, though its answer got lost
   await loseAnswer(page, '**/oms/ledger_transaction/contra');
@@ -124,8 +124,8 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   const payment = { order_id: order.order_id, user_id: order.customer_id, amount: 10.1, payment_channel: 'CASH', uuid: 'first-of-month' };
   await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date, transaction_status: 'SUCCESS' }]);
   const expense = { garage_id: 1, expense_head: 'TOWING', expense_date: utc(today, '00:10') };
-  const about = { ro_external_order_id: order.external_order_id, payment_mode: 'CASH' };
-  await send(page, 'POST', 'oms/expense', { ...expense, ...about, amount: 118, paid_amount: 100 });
+  const details = { ro_external_order_id: order.external_order_id, payment_mode: 'CASH' };
+  await send(page, 'POST', 'oms/expense', { ...expense, ...details, amount: 118, paid_amount: 100 });
   await send(page, 'POST', 'oms/expense', { ...expense, expense_head: 'TOLL', payment_mode: 'CASH', amount: 5, paid_amount: 5 });
 
   await failNext(page, { method: 'GET', path: 'oms/expense/summary', status: 500 });

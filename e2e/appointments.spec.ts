@@ -27,12 +27,12 @@ async function bookTwo(page: Page) {
   const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
   const [slot] = await openSlots(page, [slotDay, freeDay], '06');
   const services = await send<{ service_response_list: { service_id: number }[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1');
-  const book = ({ customer_id, vehicle_id }: Appointment, given: object) =>
+  const book = ({ customer_id, vehicle_id }: Appointment, input: object) =>
     send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
       garage_id: 1,
       customer_id,
       vehicle_id,
-      ...given,
+      ...input,
       other_service_ids: [services.service_response_list[0]!.service_id],
     });
   // 06:00 in the garage

@@ -184,19 +184,19 @@ test('two people turn one inspection into one order, with what is decided last',
   const imran = await (await browser.newContext()).newPage();
   await openAs(imran, people.imran);
   const sheet = { mode: 'EDIT', inspection: await latest(), screenStatus: 'APPROVED' };
-  for (const one of [page, imran]) {
-    await openWith(one, '/inspection-sheet', sheet);
-    await expect(one.locator('app-proposed-item')).toHaveCount(2);
+  for (const item of [page, imran]) {
+    await openWith(item, '/inspection-sheet', sheet);
+    await expect(item.locator('app-proposed-item')).toHaveCount(2);
   }
   await page.getByRole('button', { name: `Reject: ${check!.service_display_name}`, exact: true }).click();
   await dialog(page).locator('textarea').fill('Too dear');
   await press(page, 'Save');
   await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ approved: true }, { approved: false }]);
 
-  for (const one of [imran, page]) {
-    await press(one, 'Convert to repair order');
-    await expect(rows(one)).toHaveCount(1);
-    await expect(rows(one)).toContainText(wash!.service_display_name);
+  for (const item of [imran, page]) {
+    await press(item, 'Convert to repair order');
+    await expect(rows(item)).toHaveCount(1);
+    await expect(rows(item)).toContainText(wash!.service_display_name);
   }
   const request = field(page, 'Customer requests/complaints').first();
   await request.fill('Horn is silent');

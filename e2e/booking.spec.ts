@@ -76,8 +76,8 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
     discount_code: 'WELCOME10',
     customer: { display_name: 'Ravi <b>kumar', mobile_number: '919876543210' },
   });
-  const known = await send<{ user_vehicle_list: object[] }>(page, 'GET', 'customer/customer/user_car/v2?garage_id=1&number=KA01ZZ9999');
-  expect(known.user_vehicle_list).toHaveLength(1);
+  const existing = await send<{ user_vehicle_list: object[] }>(page, 'GET', 'customer/customer/user_car/v2?garage_id=1&number=KA01ZZ9999');
+  expect(existing.user_vehicle_list).toHaveLength(1);
 
   await press(page, 'Book appointment');
   await expect(page.getByText('Continue where you left off')).toHaveCount(0);
@@ -143,9 +143,9 @@ test('a day typed over another counts once it is whole', async ({ page }) => {
   await day.fill(later(1));
   await expect(slot(page, '09.00 - 10.00')).toBeVisible();
 
-  const asked: string[] = [];
+  const requested: string[] = [];
   page.on('request', (request) => {
-    if (request.url().includes('time_slot')) asked.push(request.url());
+    if (request.url().includes('time_slot')) requested.push(request.url());
   });
   // the same whether the day or the month comes first; on Sundays the garage is closed
   const year = dayjs().year() + 1;
@@ -154,5 +154,5 @@ test('a day typed over another counts once it is whole', async ({ page }) => {
   await day.blur();
   await expect(slot(page, '09.00 - 10.00')).toBeVisible();
   await expect(day).toHaveValue(`${year}-${month}-${month}`);
-  expect(asked).toEqual([expect.stringContaining(`${year}-${month}`)]);
+  expect(requested).toEqual([expect.stringContaining(`${year}-${month}`)]);
 });

@@ -36,12 +36,12 @@ test('what a branch is asked for goes there in two deliveries, each once', async
     { part_id: battery.part_id, requested_quantity: all + 2 },
     { part_id: bulb.part_id, requested_quantity: 3 },
   ];
-  const asked = { to_garage_id: GIVES, status: 'REQUESTED', comment: '', parts_list };
-  const { stock_in_request_id: id } = await send<StoredStockInRequest>(page, 'POST', `${REQUESTS}/`, asked);
+  const requested = { to_garage_id: GIVES, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = await send<StoredStockInRequest>(page, 'POST', `${REQUESTS}/`, requested);
   const receive = async (status: string) => {
     const { stock_in_request_list: all } = await send<{ stock_in_request_list: StoredStockInRequest[] }>(page, 'GET', REQUESTS);
     const sent = all.find(({ stock_in_request_id }) => stock_in_request_id === id)!;
-    await send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status, parts_list: sent.parts_list });
+    await send(page, 'PUT', `${REQUESTS}/${id}`, { ...requested, status, parts_list: sent.parts_list });
   };
 
   await openDeliveries(page);
@@ -115,8 +115,8 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
 
 test('parts are sent unasked: those that the other branch lacks stay here', async ({ page, faults }) => {
   await openAs(page, people.rajesh);
-  const about = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
-  const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${GIVES}`, about);
+  const details = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${GIVES}`, details);
   await send(page, 'POST', 'oms/stock', { garage_id: GIVES, part_id, running_stock: 5 });
   const [here, there] = await stocks(page, 'EL-1009');
 

@@ -148,7 +148,7 @@ test('two people write one draft: what either of them wrote is kept', async ({ p
   await press(page, 'Add to draft');
   await press(page, 'Confirm');
   await expect(card(page, 'Draft')).toContainText('Parts count 2');
-  expect((await stored()).parts_list.map((one) => one.requested_quantity)).toEqual([7, requested_quantity]);
+  expect((await stored()).parts_list.map((part) => part.requested_quantity)).toEqual([7, requested_quantity]);
 
   await card(page, 'Draft').getByRole('button').first().click();
   await line(page, first).getByLabel('Request qty').fill('8');

@@ -15,9 +15,9 @@ test('services and parts are found, edited where they stand, and filed under cat
   await search.fill('oi');
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 1500 });
   const late = page.waitForResponse(/part_name=oil/);
-  const asked = page.waitForRequest(/part_name=oil/);
+  const requested = page.waitForRequest(/part_name=oil/);
   await search.fill('oil');
-  await asked;
+  await requested;
   await search.fill('wiper');
   await expect(rows.first()).toContainText('Wiper');
   await late;

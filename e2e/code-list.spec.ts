@@ -150,13 +150,13 @@ test('QR codes are ordered, bundled and opened', async ({ page }) => {
   await press(page, 'QR codes');
   await expect(page.getByText('QR codes not found')).toBeVisible();
   const quantity = page.getByLabel('Enter QR quantity');
-  for (const [wrong, fault] of [
+  for (const [wrong, error] of [
     ['1001', 'Please enter at most 1000'],
     ['2.5', 'Please enter a whole number'],
   ] as const) {
     await quantity.fill(wrong);
     await press(page, 'Generate QR');
-    await expect(page.getByText(fault)).toBeVisible();
+    await expect(page.getByText(error)).toBeVisible();
     await expect(quantity).toHaveValue(wrong);
   }
   await quantity.fill('100');

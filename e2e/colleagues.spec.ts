@@ -281,7 +281,7 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   expect(garage_vendors[0]).toMatchObject({ ...vendor, phone: '9845000002', email: 'shop@example.in' });
 
   const orders = await findOrders(page, 'statuses=IN_PROGRESS');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
   await page.getByLabel('Engine number').fill('EN-77');
@@ -289,7 +289,9 @@ test('what a colleague has changed since a form was opened stays, beside what wa
   await press(page, 'Save');
   await expect(page.getByLabel('Engine number')).toBeHidden();
   const load = async () =>
-    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
+    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find(
+      (userCar) => userCar.user_car_id === user_car_id,
+    );
   await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
 });
 
@@ -299,7 +301,9 @@ test('two people who change the same of one vehicle are asked whose change stays
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
   const change = (vehicle: object) => send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, vehicle);
   const load = async () =>
-    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
+    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find(
+      (userCar) => userCar.user_car_id === user_car_id,
+    );
   const colour = page.getByLabel('Vehicle colour');
   const begin = async () => {
     await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
@@ -337,7 +341,9 @@ test('whoever takes a known customer in leaves what a colleague has stored of hi
   const car = `customer/customer/user_car/${user_car_id}`;
   const load = async () => {
     const { gst, email, customer_details } = await send<CustomerData>(page, 'GET', customer);
-    const { vehicle_color, rc_images, engine_number } = customer_details!.user_cars!.find((one) => one.user_car_id === user_car_id)!;
+    const { vehicle_color, rc_images, engine_number } = customer_details!.user_cars!.find(
+      (userCar) => userCar.user_car_id === user_car_id,
+    )!;
     return { gst, email, city: customer_details!.customer_address?.city, vehicle_color, rc_images, engine_number };
   };
   const find = async (address: string) => {
@@ -573,7 +579,8 @@ test('tags of an order, working days, slots, days of reminders: what a colleague
   await expect(page.getByText('Updated successfully')).toBeVisible();
   expect(await property('workingDays')).toBe('[TUESDAY,FRIDAY,SUNDAY]');
 
-  const slot = async () => (await send<TimeSlot[]>(page, 'GET', 'oms/time_slot?garage_id=1')).find((one) => one.day_of_week === 'TUESDAY')!;
+  const slot = async () =>
+    (await send<TimeSlot[]>(page, 'GET', 'oms/time_slot?garage_id=1')).find((timeSlot) => timeSlot.day_of_week === 'TUESDAY')!;
   await page.getByRole('button', { name: 'Edit', exact: true }).first().click();
   await page.getByLabel('End time').fill('09:45');
   await send(page, 'PUT', 'oms/time_slot/v1', [{ time_slot_id: (await slot()).time_slot_id, slot_count: 7 }]);

@@ -138,5 +138,5 @@ test('what other workshops did is told by vehicle, and a failure isn’t taken f
   const card = page.locator('.vm-card', { hasText: invoice_number });
   await expect(card).toContainText('7,200.50');
   for (const item of item_list!.split('\n')) await expect(card).toContainText(item);
-  await expect(seen(page, '.vm-card')).toHaveCount(works.filter((one) => one.reg_number === reg_number).length);
+  await expect(seen(page, '.vm-card')).toHaveCount(works.filter((work) => work.reg_number === reg_number).length);
 });

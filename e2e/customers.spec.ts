@@ -15,7 +15,7 @@ async function someCustomer(page: Page): Promise<CustomerData> {
   const expected = 'oms/appointment?garage_id=1&statuses=CONFIRMED&page_size=100';
   const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', expected);
   const isFree = ({ customer_id }: Order) => !appointments.some((visit) => visit.customer_id === customer_id);
-  return orders.find((one) => !one.credit_order && one.user_car_id && isFree(one))!.user_info_response!;
+  return orders.find((order) => !order.credit_order && order.user_car_id && isFree(order))!.user_info_response!;
 }
 
 test('a customer is found, read and changed', async ({ page }) => {
@@ -34,9 +34,9 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(page).toHaveURL(/\/customer$/);
 
   const search = page.getByRole('searchbox', { name: 'Customer name/phone/reg no.' }).filter({ visible: true });
-  const known = await rows(page).nth(3).locator('[dir=ltr]').innerText();
-  await search.fill(`+${known}`);
-  await expect(rows(page)).toHaveText([new RegExp(known)]);
+  const existing = await rows(page).nth(3).locator('[dir=ltr]').innerText();
+  await search.fill(`+${existing}`);
+  await expect(rows(page)).toHaveText([new RegExp(existing)]);
   await search.fill('divya');
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
   const name = 'Divya Nayak';

@@ -10,8 +10,8 @@ test('an order takes a discount code that holds for it, and pays in full once it
   const orders = await findOrders(page);
   const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders[0]!;
   const create = (code: Partial<DiscountCode>) => {
-    const known = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
-    return send<DiscountCode>(page, 'POST', 'coupon/discount_code', { ...known, ...code });
+    const existing = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
+    return send<DiscountCode>(page, 'POST', 'coupon/discount_code', { ...existing, ...code });
   };
   await create({ discount_code: 'LEAST500', discount_type: 'PERCENTAGE', discount_value: 5, minimum_order_amount: 500 });
   await create({ discount_code: 'BIG500', discount_type: 'AMOUNT', discount_value: 500 });

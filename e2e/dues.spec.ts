@@ -35,7 +35,7 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
 /** An insurer pays half of a bill of 118. */
 async function newClaim(page: Page): Promise<void> {
   const orders = await findOrders(page);
-  const car = orders.map((order) => order.user_vehicle_info_response).find((one) => one?.insurance_company_id)!;
+  const car = orders.map((order) => order.user_vehicle_info_response).find((item) => item?.insurance_company_id)!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
   const dent = { service_id: 1, service_name: 'Dent', quantity: 1, unit_price: 100, price: 100, tax_category, insurance_percentage: 50 };
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
@@ -138,7 +138,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   const insurers = await send<InsuranceCompany[]>(page, 'GET', 'customer/insurance?garage_id=1');
   const dues = await send<{ orders: Order[] }>(page, 'GET', 'oms/invoice/due/clear?garage_id=1&page_size=99');
   const id = dues.orders[0]!.insurance_company_id!;
-  const insurer = insurers.find((one) => one.id === id)!;
+  const insurer = insurers.find((insuranceCompany) => insuranceCompany.id === id)!;
   const { amount, invoiceCount } = totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id)!;
   await expect(card(insurer.insurance_company_name)).toContainText(`Invoices: ${invoiceCount}`);
   await card(insurer.insurance_company_name).getByRole('button').click();
@@ -216,16 +216,16 @@ test('an older answer that comes late takes no newer one away', async ({ page })
   await unpaid.arrive();
   await expect(due).toContainText('₹0.00');
 
-  const former = holdNext(page, '**/oms/order/count*');
+  const previous = holdNext(page, '**/oms/order/count*');
   await page.goto('/tabs/dashboard');
-  await former.isRead;
+  await previous.isRead;
   await page.getByRole('tab', { name: 'More' }).click();
   await expect(seen(page, 'ion-item, button').filter({ hasText: 'My garage' }).first()).toBeVisible();
   await newFleet(page, 1);
   await page.getByRole('tab', { name: 'Home' }).click();
   const count = seen(page, '.vm-tile').filter({ hasText: 'Payment due' }).locator('.vm-status');
   const latest = await count.innerText();
-  await former.arrive();
+  await previous.arrive();
   await expect(count).toHaveText(latest);
 });
 

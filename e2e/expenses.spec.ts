@@ -7,7 +7,7 @@ import { sendPartsBack } from './support/vendor-credit';
 
 /** TOTAL, PAID and DUE. */
 const figures = (page: Page, ...expected: string[]) =>
-  expect(seen(page, 'app-expense-figures .vm-amount')).toHaveText(expected.map((one) => `₹${one}`));
+  expect(seen(page, 'app-expense-figures .vm-amount')).toHaveText(expected.map((value) => `₹${value}`));
 
 const stored = async (page: Page, filter: string) =>
   (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&${filter}`)).expenses;
@@ -82,7 +82,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await page.getByRole('button', { name: 'Add payment' }).filter({ visible: true }).dblclick();
   await says(page, 'Amount 50 is Paid via Cash');
   await expect(page).toHaveURL(/tabs\/finance/);
-  expect((await paymentsOf(expense!, page)).map((one) => one.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
+  expect((await paymentsOf(expense!, page)).map((payment) => payment.amount).sort((a, b) => a - b)).toEqual([-30, 30, 50]);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
   await figures(page, '118.00', '50.00', '68.00');

@@ -52,8 +52,8 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const [made, former] = await stored(page);
-  expect(former!.inspection_id).toBe(before[0]!.inspection_id);
+  const [made, previous] = await stored(page);
+  expect(previous!.inspection_id).toBe(before[0]!.inspection_id);
   expect(made).toMatchObject({ status: 'CREATED', odometer_reading: 42_000 });
   expect(made!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
 });
@@ -104,9 +104,9 @@ test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   await find(page, 'Wipers', 'Green');
   await page.getByRole('button', { name: 'Save draft' }).dblclick();
   await expect(page).toHaveURL(/dashboard/);
-  const [draft, former] = await stored(page);
+  const [draft, previous] = await stored(page);
   expect(draft!.status).toBe('DRAFT');
-  expect(former!.inspection_id).toBe(last!.inspection_id);
+  expect(previous!.inspection_id).toBe(last!.inspection_id);
 
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: draft, screenStatus: 'DRAFT' });
   await find(page, 'Headlamps', 'Red');
@@ -145,14 +145,14 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await press(page, 'Convert to repair order');
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
   await press(page, 'OK');
-  const former = await total(page).innerText();
+  const previous = await total(page).innerText();
   await decide('Reject: Bulb');
   await dialog(page).locator('textarea').fill('Too dear');
   // the failure below is meant for the next change
   const rejected = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes('oms/inspection/task/'));
   await press(page, 'Save');
   await rejected;
-  await expect(total(page)).not.toHaveText(former);
+  await expect(total(page)).not.toHaveText(previous);
 
   await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
   await decide('Add note: Wipers');
@@ -195,7 +195,7 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const kept = (await stored(page)).find((one) => one.order_id === order_id)!;
+  const kept = (await stored(page)).find((inspection) => inspection.order_id === order_id)!;
   expect(kept).toMatchObject({ status: 'CONVERTED' });
   expect(kept.inspection_groups[0]!.inspection_tasks[0]).toMatchObject({ value: 'yellow' });
   await press(page, 'Back');
@@ -235,7 +235,7 @@ test('nothing is approved for an order that a colleague has billed, or rejected 
   await openAs(page);
   const { inspection_id, order_id } = (await stored(page)).find(({ status }) => status === 'CONVERTED')!;
   const order = await send<Order>(page, 'GET', `oms/order/data?order_id=${order_id}`);
-  const groups = async () => (await stored(page)).find((one) => one.inspection_id === inspection_id)!.inspection_groups;
+  const groups = async () => (await stored(page)).find((inspection) => inspection.inspection_id === inspection_id)!.inspection_groups;
   const before = await groups();
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
@@ -263,7 +263,7 @@ test('two people and the customer work on one inspection, and nobody undoes what
   const { inspection_id } = waiting;
   const [headlamps, , wipers] = waiting.inspection_groups[0]!.inspection_tasks;
   const other = (task: { task_id: number }, change: object) => send(page, 'PUT', `oms/inspection/task/${task.task_id}`, change);
-  const latest = async () => (await stored(page)).find((one) => one.inspection_id === inspection_id)!;
+  const latest = async () => (await stored(page)).find((inspection) => inspection.inspection_id === inspection_id)!;
   const decisions = async () =>
     (await latest()).inspection_groups[0]!.inspection_tasks[2]!.inspection_task_item_maps!.map(({ approved }) => approved);
 
@@ -327,7 +327,7 @@ test('an inspection stays with the order that was made from it without an answer
   await find(page, 'Headlamps', 'Yellow');
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip for now' })).toBeVisible();
-  const kept = (await stored(page)).find((one) => one.inspection_id === waiting.inspection_id)!;
+  const kept = (await stored(page)).find((inspection) => inspection.inspection_id === waiting.inspection_id)!;
   expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
 });
 

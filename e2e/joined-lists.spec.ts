@@ -41,7 +41,7 @@ test('a part fits what two people add at once, and asks whose change stays where
   const part = { garage_id: 1, part_name: 'Wiper', type: 'PART', is_generic: false, vehicles: [{ brand_id }], active: true };
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', part);
   const path = `oms/part/${part_data.part_id}`;
-  const stored = async () => (await send<Fitment[]>(page, 'GET', `${path}/vehicles`)).map((one) => one.brand_id).sort();
+  const stored = async () => (await send<Fitment[]>(page, 'GET', `${path}/vehicles`)).map((fitment) => fitment.brand_id).sort();
   const add = async (window: Page, name: string) => {
     await openWith(window, '/tabs/private/new-add-part', { mode: 'EDIT', part_data });
     await window.getByRole('button', { name: 'Choose applicable brands' }).click();

@@ -51,7 +51,7 @@ async function openAlone(page: Page, address: string): Promise<void> {
 test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test.afterEach(({ faults }) => {
-  expect(faults.splice(0).filter((fault) => !/net::ERR|status of 404/.test(fault))).toEqual([]);
+  expect(faults.splice(0).filter((error) => !/net::ERR|status of 404/.test(error))).toEqual([]);
 });
 
 for (const isReplaced of [false, true])

@@ -65,7 +65,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await storeSession(page.context(), people.abdullah, 'ar');
   await page.goto('/customer');
   const numberOf = (row: number) => rows(page).nth(row).locator('[dir=ltr]').innerText();
-  const [former, known] = [await numberOf(0), await numberOf(1)];
+  const [previous, existing] = [await numberOf(0), await numberOf(1)];
   await rows(page).first().locator('bdi').click();
   await tap('Vehicles');
   const vehicle = seen(page, '.vm-pick').first();
@@ -75,7 +75,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await tap('Change vehicle ownership');
 
   await expect(dialog(page).getByRole('radio').first()).toBeVisible();
-  await expect(dialog(page).getByRole('radio', { name: former })).toHaveCount(0);
+  await expect(dialog(page).getByRole('radio', { name: previous })).toHaveCount(0);
   // a customer who was chosen and then searched away must not get the vehicle unseen
   await dialog(page).getByRole('radio').first().click();
   const change = page.getByRole('button', { name: arabic['Change ownership'], exact: true });
@@ -85,7 +85,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await tap('Add new customer');
   await expect(field(page, arabic['Customer name'])).toHaveValue('نورة & بناتها');
   const number = field(page, arabic['Mobile number']);
-  await number.fill(known);
+  await number.fill(existing);
   await tap('Add customer');
   await expect(page.getByText(arabic['This customer exists already'])).toBeVisible();
   await number.fill('0599988877');

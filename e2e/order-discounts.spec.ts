@@ -11,8 +11,8 @@ const total = (page: Page) => seen(page, 'ion-footer .vm-total');
 /** An order for a service of 6,000 and two parts of 400, without tax, of a customer who was agreed a discount since. */
 async function soldOrder(page: Page): Promise<Order> {
   const orders = await findOrders(page, 'statuses=CREATED,IN_PROGRESS');
-  const known = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
-  const { customer_id, user_car_id, services_break_up, parts_break_up } = known;
+  const existing = orders.find(({ services_break_up, parts_break_up }) => services_break_up.length && parts_break_up.length)!;
+  const { customer_id, user_car_id, services_break_up, parts_break_up } = existing;
   const { service_id, service_name, tax_category } = services_break_up[0]!;
   const { part_id, part_name } = parts_break_up[0]!;
   const service = { service_id, service_name, quantity: 1, unit_price: 6000, price: 6000, tax_category };

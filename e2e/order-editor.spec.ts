@@ -190,7 +190,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
     return [...services, ...parts].map(({ availed_quantity }) => availed_quantity);
   };
   const orders = await findOrders(page, `user_id=${customer_id}`);
-  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders.find((one) => one.user_car_id === vehicle_id)!;
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders.find((item) => item.user_car_id === vehicle_id)!;
   const next = { mode: 'CREATE', userInfo, vehicleInfo } as const;
   await openWith(page, '/create-repair-order', next);
   await expect(rows(page)).toHaveCount(2);
@@ -248,8 +248,8 @@ test('the next order of a vehicle under contract offers what is left of it', asy
 
 test('an order costs what the cards of its packages say, and loses what they brought with them', async ({ page }) => {
   await openAs(page, people.anita);
-  const [known] = await findOrders(page, 'statuses=IN_PROGRESS');
-  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = known!;
+  const [existing] = await findOrders(page, 'statuses=IN_PROGRESS');
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = existing!;
   await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo });
   await addFirst(page, 'Add part');
   await cell(rows(page).first(), 'Rate').fill('100');
@@ -264,7 +264,7 @@ test('an order costs what the cards of its packages say, and loses what they bro
   await choose('Oil change', 'Summer check');
   await says(page, 'Summer check');
   const packages = await send<ServicePackage[]>(page, 'GET', 'oms/service_package?garage_id=1');
-  const priceOf = (name: string) => packages.find((one) => one.service_package_name === name)!.mrp!;
+  const priceOf = (name: string) => packages.find((servicePackage) => servicePackage.service_package_name === name)!.mrp!;
   const amount = (shown: string) => Number(shown.replace(/[^\d.]/g, ''));
   const all = amount(before) + priceOf('Oil change') + priceOf('Summer check');
   expect(amount(await total(page).innerText())).toBeCloseTo(all, 2);
@@ -282,8 +282,11 @@ test('an order costs what the cards of its packages say, and loses what they bro
   const [order] = await findOrders(page, `user_id=${userInfo!.user_id}&statuses=CREATED`);
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
   // the package holds something else since, and is no longer sold
-  const summer = packages.find((one) => one.service_package_name === 'Summer check')!;
-  const [{ service_package_id, service_package_name }, oil] = [summer, packages.find((one) => one.service_package_name === 'Oil change')!];
+  const summer = packages.find((servicePackage) => servicePackage.service_package_name === 'Summer check')!;
+  const [{ service_package_id, service_package_name }, oil] = [
+    summer,
+    packages.find((servicePackage) => servicePackage.service_package_name === 'Oil change')!,
+  ];
   const now = { garage_id: 1, service_package_name, active: false, mrp: 9999, services_json: oil.services_json, parts_json: [] };
   await send(page, 'PUT', `oms/service_package/${service_package_id}`, now);
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
@@ -356,8 +359,8 @@ test('eight rows of an order are seen at once on a desk', { tag: '@desktop' }, a
   const four = <T>([line]: T[], id: string) => [1, 2, 3, 4].map((number) => ({ ...line, [id]: number }));
   const services_break_up = four(order.services_break_up, 'service_id');
   const parts_break_up = four(order.parts_break_up, 'part_id');
-  const given = { mode: 'EDIT', order: { ...order, services_break_up, parts_break_up }, userInfo: order.user_info_response };
-  await openWith(page, '/create-repair-order', given);
+  const input = { mode: 'EDIT', order: { ...order, services_break_up, parts_break_up }, userInfo: order.user_info_response };
+  await openWith(page, '/create-repair-order', input);
   await expect(rows(page)).toHaveCount(8);
   for (const row of await rows(page).all()) await expect(cell(row, 'Rate')).toBeInViewport({ ratio: 1 });
 });

@@ -54,7 +54,7 @@ test('an order goes on with the contract that was sold while it was written', as
   await expect(cell(rows(page).first(), 'Discount %')).toHaveValue('100.00');
 
   // a stored order, which is kept in the browser's history alone
-  const [order] = (await findOrders(page, 'statuses=IN_PROGRESS')).filter((one) => one.services_break_up.length && one.user_car_id);
+  const [order] = (await findOrders(page, 'statuses=IN_PROGRESS')).filter((item) => item.services_break_up.length && item.user_car_id);
   await openWith(page, '/order-details', { order });
   await press(page, 'Options');
   await press(page, 'Edit order');
@@ -132,7 +132,7 @@ test('an order goes along with a vehicle that is sold in another window, and nev
 }) => {
   test.slow();
   await openAs(page, people.anita);
-  const order = (await findOrders(page, 'statuses=VEHICLE_READY')).find((one) => one.user_car_id && !one.customer_amc_package_id)!;
+  const order = (await findOrders(page, 'statuses=VEHICLE_READY')).find((item) => item.user_car_id && !item.customer_amc_package_id)!;
   const { order_id, user_info_response: seller, user_vehicle_info_response: vehicleInfo } = order;
   const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
   const buyer = customer_list.find(({ user_id }) => user_id !== seller!.user_id)!;

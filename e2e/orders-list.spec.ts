@@ -193,13 +193,13 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await press(page, 'Work in progress');
   await expect(cards(page)).toHaveCount(inWork.length);
 
-  const asked: string[] = [];
-  page.on('request', (request) => void (request.url().includes('customer/search/v3') && asked.push(request.url())));
+  const requested: string[] = [];
+  page.on('request', (request) => void (request.url().includes('customer/search/v3') && requested.push(request.url())));
   await failNext(page, { method: 'GET', path: 'customer/customer/search/v3', delay_ms: 3000 });
   const late = page.waitForResponse(/search_string=987/);
   await searchField(page).fill('98');
   await page.waitForTimeout(1200);
-  expect(asked).toEqual([]);
+  expect(requested).toEqual([]);
   await searchField(page).fill('987');
   await page.waitForRequest(/search_string=987/);
   const finds = async (typed: string) => {

@@ -96,16 +96,16 @@ test('a package keeps the price that a colleague gave it while somebody describe
   await expect(price(page)).toHaveText('₹ 3,833.00');
   const list = 'oms/service_package/v1?garage_id=1&package_name=Summer%20check';
   const stored = async () => (await send<{ content: ServicePackage[] }>(page, 'GET', list)).content[0]!;
-  const known = await stored();
-  const lines = known.services_json.map((line, place) => (place ? line : { ...line, unit_price: line.unit_price + 100 }));
-  const dearer = { garage_id: 1, service_package_name: known.service_package_name, mrp: 3951, services_json: lines };
-  await send(page, 'PUT', `oms/service_package/${known.service_package_id}`, dearer);
+  const existing = await stored();
+  const lines = existing.services_json.map((line, place) => (place ? line : { ...line, unit_price: line.unit_price + 100 }));
+  const dearer = { garage_id: 1, service_package_name: existing.service_package_name, mrp: 3951, services_json: lines };
+  await send(page, 'PUT', `oms/service_package/${existing.service_package_id}`, dearer);
 
   await editor(page).getByLabel('Description').fill('Cold air again');
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
-  expect((await stored()).description).toBe(known.description);
+  expect((await stored()).description).toBe(existing.description);
   await editor(page).getByRole('button', { name: 'Save' }).dblclick();
   await expect(page.getByText('Package updated successfully.')).toBeVisible();
   await expect(card(page, 'Summer check')).toContainText('₹ 3,951.00');

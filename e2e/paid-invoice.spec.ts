@@ -79,7 +79,7 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
     `customer/reminder/v3?garage_id=1&customer_id=${customer_id}`,
   );
   expect(reminder_responses).toHaveLength(1);
-  const about = `order_id=${made[0]!.order_id}&garage_id=1`;
-  expect((await send<Invoice[]>(page, 'GET', `oms/invoice/v2?${about}`)).map(({ total }) => total)).toEqual([212.4]);
-  expect((await send<StoredPayment[]>(page, 'GET', `oms/payment?${about}`)).map(({ amount }) => amount)).toEqual([212.4]);
+  const details = `order_id=${made[0]!.order_id}&garage_id=1`;
+  expect((await send<Invoice[]>(page, 'GET', `oms/invoice/v2?${details}`)).map(({ total }) => total)).toEqual([212.4]);
+  expect((await send<StoredPayment[]>(page, 'GET', `oms/payment?${details}`)).map(({ amount }) => amount)).toEqual([212.4]);
 });

@@ -19,8 +19,8 @@ async function ordersFor(page: Page, ...wanted: number[]) {
     purchase_price: 60,
   });
   const { stock_master_id } = await send<StockMaster>(page, 'POST', 'oms/stock', { ...GARAGE, part_id, running_stock: 3 });
-  const { orders: known } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=2&statuses=COMPLETED');
-  const { services_break_up, user_vehicle_info_response } = known.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const { orders: existing } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=2&statuses=COMPLETED');
+  const { services_break_up, user_vehicle_info_response } = existing.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const { tax_category } = services_break_up[0]!;
   const { maker_id, model_id } = user_vehicle_info_response!;
   const customer = { ...GARAGE, display_name: 'Ravi Menon', mobile_number: '919812300000', address: {} };
@@ -123,7 +123,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await press(page, 'Create invoice');
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
   expect(await read(small)).toMatchObject({ order_status: 'PAYMENT_DUE' });
-  expect(faults.filter((fault) => !fault.includes('500'))).toEqual([]);
+  expect(faults.filter((error) => !error.includes('500'))).toEqual([]);
 });
 
 test('a part that stays on its bill is handed out again, and the order can be billed', async ({ page }) => {
@@ -175,7 +175,7 @@ test('who typed another quantity than was handed out meanwhile goes on with that
   const wanted = page.getByLabel('Qty', { exact: true });
   for (const [row, quantity] of ['3', '4'].entries()) await wanted.nth(row).fill(quantity);
   await page.getByLabel('Garage recommendations').fill('Rotate the tyres');
-  const issued = lines.map((one, index) => (index ? one : { ...one, part_stock_status: 'ISSUED' }));
+  const issued = lines.map((item, index) => (index ? item : { ...item, part_stock_status: 'ISSUED' }));
   await send(page, 'PUT', `oms/order/${order.order_id}/part_approval`, { ...GARAGE, parts_break_up: issued });
   await press(page, 'Update order');
   await expect(page.getByText('It has to stay in the order: 2 × Wing mirror')).toBeVisible();

@@ -74,9 +74,9 @@ test('a second part of one name is asked about, and only a deletion that was sto
   test.slow();
   const { list, rows } = await openParts(page);
   const coolants = rows.filter({ hasText: 'Coolant' });
-  const [known] = await partsNamed(page, 'coolant');
+  const [existing] = await partsNamed(page, 'coolant');
   await list.getByRole('button', { name: 'Part', exact: true }).click();
-  await fill(page, { 'Part name *': known!.part_name, 'Selling price (with tax)': '100' });
+  await fill(page, { 'Part name *': existing!.part_name, 'Selling price (with tax)': '100' });
   await press(page, 'Add part');
   await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
   await press(page, 'No');

@@ -33,7 +33,9 @@ async function openOrder(page: Page, order: Order) {
 }
 
 const stored = async (page: Page, { order_id }: Order) =>
-  (await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`)).map((one) => one.amount).sort((a, b) => a - b);
+  (await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`))
+    .map((storedPayment) => storedPayment.amount)
+    .sort((a, b) => a - b);
 
 test('an invoice is paid in two parts, past refusals and failures', async ({ page }) => {
   test.slow();
@@ -319,8 +321,8 @@ test('points pay first, foreign money the rest', async ({ page }) => {
     mobile_number: '919876543210',
     address: {},
   });
-  const former = await newOrder(page, 10, { customer_id, user_car_id: undefined, discount_code_id });
-  await send(page, 'POST', PAYMENTS, [{ order_id: former.order_id, amount: 10, payment_channel: 'CASH', uuid: 'former' }]);
+  const previous = await newOrder(page, 10, { customer_id, user_car_id: undefined, discount_code_id });
+  await send(page, 'POST', PAYMENTS, [{ order_id: previous.order_id, amount: 10, payment_channel: 'CASH', uuid: 'former' }]);
 
   const order = await newOrder(page, 150, { customer_id, user_car_id: undefined });
   await openOrder(page, order);

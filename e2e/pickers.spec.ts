@@ -16,9 +16,9 @@ test('parts are found, counted and handed over, whatever happens between', async
   // the answer to the first question comes after that to the second
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 2000 });
   const late = page.waitForResponse(/part_name=brake/);
-  const asked = page.waitForRequest(/part_name=brake/);
+  const requested = page.waitForRequest(/part_name=brake/);
   await search.fill('brake');
-  await asked;
+  await requested;
   await search.fill('wiper');
   await expect(parts.first()).toContainText('Wiper');
   await late;

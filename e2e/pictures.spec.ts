@@ -13,7 +13,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await openAs(page, people.anita, '/register-garage');
   await page.getByRole('button', { name: 'Additional info.' }).click();
   const logo = page.getByRole('img', { name: 'Garage logo' });
-  const former = (await logo.count()) ? await logo.getAttribute('src') : null;
+  const previous = (await logo.count()) ? await logo.getAttribute('src') : null;
 
   const choose = async (name: string, mimeType: string, buffer: Buffer) => {
     const chooser = page.waitForEvent('filechooser');
@@ -38,7 +38,7 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await choose('logo.jpg', 'image/jpeg', large);
   await expect(page.getByText('Something went wrong. Please contact administrator.')).toBeVisible();
-  if (former) await expect(logo).toHaveAttribute('src', former);
+  if (previous) await expect(logo).toHaveAttribute('src', previous);
   else await expect(logo).toBeHidden();
 
   await choose('logo.jpg', 'image/jpeg', large);

@@ -21,7 +21,7 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const order = await orderParts(page, vendor!.garage_vendor_id);
-  const [approved, rejected, contested, deleted] = [await order(), await order(), await order(), await order()];
+  const [approved, rejected, conflicts, deleted] = [await order(), await order(), await order(), await order()];
   const row = ({ purchase_order_id: id }: PurchaseOrder) => page.getByRole('button', { name: `#${id}` }).filter({ visible: true });
   const answer = (name: string) => page.locator('ion-alert').getByRole('button', { name }).dblclick();
   await page.goto(LIST);
@@ -43,12 +43,12 @@ test('orders are approved, rejected and deleted, once and by one person', async 
   await expect(row(rejected)).toHaveCount(0);
 
   // somebody else is quicker
-  await row(contested).click();
-  await send(page, 'PUT', `oms/purchase_order/status/${contested.purchase_order_id}`, { status: 'REJECTED' });
+  await row(conflicts).click();
+  await send(page, 'PUT', `oms/purchase_order/status/${conflicts.purchase_order_id}`, { status: 'REJECTED' });
   await press(page, 'Approve');
   await answer('Confirm');
   await expect(page.getByText('This purchase order is rejected already')).toBeVisible();
-  await expect(row(contested)).toHaveCount(0);
+  await expect(row(conflicts)).toHaveCount(0);
 
   const card = page.locator('.vm-card, tr').filter({ has: row(deleted) });
   await card.getByRole('button', { name: 'Options' }).click();
@@ -137,17 +137,17 @@ test('delivered parts go back for what they cost with their purchase tax', async
   const order = await (await orderParts(page, vendor_id))();
   const { purchase_order_id, items } = order;
   const { part_id, part_name, purchase_price, purchase_tax_category_id } = items[0]!;
-  const about = { garage_id: 1, vendor_id, purchase_order_id };
+  const details = { garage_id: 1, vendor_id, purchase_order_id };
   await send(page, 'PUT', `oms/purchase_order/status/${purchase_order_id}`, { status: 'APPROVED' });
   await send(page, 'POST', 'oms/stock_purchase/v1', {
-    ...about,
+    ...details,
     purchase_date: '2026-12-24T08:00:00',
     expenses: [{ expense_head: 'FREIGHT', amount: 50 }],
     payment_amount: 1230,
     tax_amount: 180,
     purchase_items: [{ part_id, purchase_quantity: 10, purchase_price, purchase_tax_category_id, tax_value: 18, mrp_per_quantity: 177 }],
   });
-  const sendBack = { ...about, total_amount: 472, items: [{ part_id, part_name, purchase_quantity: 4 }] };
+  const sendBack = { ...details, total_amount: 472, items: [{ part_id, part_name, purchase_quantity: 4 }] };
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
 
   await openWith(page, '/tabs/private/stock-purchase-history', { purchaseOrderData: order });

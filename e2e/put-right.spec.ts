@@ -9,11 +9,11 @@ import { expect, field, loseAnswer, openAs, people, press, reload, searchField, 
 // What is typed after an answer got lost corrects the record of the first try.
 
 /** The page is saved, and stored, but nobody hears of it. */
-async function saveUnheard(page: Page, address: string, button: string, faults: string[]): Promise<void> {
+async function saveUnheard(page: Page, address: string, button: string, errors: string[]): Promise<void> {
   await loseAnswer(page, address);
   await press(page, button);
   await expect(page.getByText('Check your internet connection')).toBeVisible();
-  await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  await expect.poll(() => errors.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
 }
 
 async function begin(page: Page, plate: string, name: string, number: string): Promise<void> {
@@ -26,7 +26,12 @@ async function begin(page: Page, plate: string, name: string, number: string): P
 
 async function testmen(page: Page) {
   const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=Testman');
-  return found.map((one) => [one.display_name, one.mobile_number, one.email ?? '', one.customer_details?.customer_address?.city]);
+  return found.map((customer) => [
+    customer.display_name,
+    customer.mobile_number,
+    customer.email ?? '',
+    customer.customer_details?.customer_address?.city,
+  ]);
 }
 
 test('the name of a new customer is put right, and he gets the e-mail that is typed for his number later', async ({ page, faults }) => {
@@ -65,7 +70,7 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
   const { customer_id } = await orderWithoutAppointment(page);
   const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
   const cars = () => send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`);
-  const former = (await cars()).length;
+  const previous = (await cars()).length;
   await openWith(page, '/add-vehicle', { customer_data });
   await field(page, 'Registration number').fill('KA01ZZ1111');
   await chooseCar(page, 'Hyundai', 'i20 Petrol');
@@ -74,7 +79,7 @@ test('the plate of a new vehicle is put right, and its colour after a reload', a
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.waitForURL(/dashboard/);
   const vehicle_data = (await cars()).find(({ reg_number }) => reg_number === 'KA01ZZ1112')!;
-  expect(await cars()).toHaveLength(former + 1);
+  expect(await cars()).toHaveLength(previous + 1);
 
   await openWith(page, '/customer-vehicles', { customer_data, vehicle_data });
   await field(page, 'Vehicle colour').fill('First');

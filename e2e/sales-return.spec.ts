@@ -91,7 +91,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   );
   expect(content).toMatchObject([{ parts_amount: 180, parts_tax_amount: 32.4, total_amount: 212.4 }, {}, {}]);
   const payments = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`);
-  expect(payments.map(({ amount }) => amount).sort((one, other) => one - other)).toEqual([-212.4, -212.4, -106.2, 531]);
+  expect(payments.map(({ amount }) => amount).sort((value, other) => value - other)).toEqual([-212.4, -212.4, -106.2, 531]);
   expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
 });
 

@@ -56,12 +56,12 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await openAs(page, people.anita, '/create-customer');
   await page.getByRole('searchbox').fill('KA01ZZ9999');
   await press(page, 'Add new vehicle');
-  const asked: string[] = [];
+  const requested: string[] = [];
   // as the dialog asks for its makes: what the page itself still asks for would lead to the sign-in before
   const expire = async (makes: Route) => {
     // also when a request of the sign-in page itself is refused
     await page.route('**/api/country', (route) => {
-      asked.push(route.request().url());
+      requested.push(route.request().url());
       return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
     });
     await page.request.post('/api/_test/expire');
@@ -72,9 +72,9 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await expect(page.getByText('Please log in')).toBeVisible();
   // the dialog's page may still be on its way out
   await page.getByLabel('Mobile number').last().click();
-  await expect.poll(() => asked.length).toBe(1);
+  await expect.poll(() => requested.length).toBe(1);
   await page.waitForLoadState('networkidle');
-  expect(asked).toHaveLength(1);
+  expect(requested).toHaveLength(1);
   await page.goto('/my-garage');
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
 });
@@ -95,7 +95,7 @@ test('without a connection a tap says why nothing opens, and later it opens', as
   await page.unroute('**/*.js');
   await openMenu(page);
   await expect(page.getByText('Log out')).toBeVisible();
-  expect(faults.splice(0).filter((fault) => !fault.includes('net::ERR'))).toEqual([]);
+  expect(faults.splice(0).filter((error) => !error.includes('net::ERR'))).toEqual([]);
 });
 
 test('a garage that is changed in one window changes in the others', async ({ page, context }) => {
@@ -135,7 +135,7 @@ test('the portal hands a session over, and its token leaves the address at once'
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   await page.waitForLoadState('networkidle');
   expect(sent.length).toBeGreaterThan(0);
-  expect(sent.filter((one) => one.includes('data='))).toEqual([]);
+  expect(sent.filter((value) => value.includes('data='))).toEqual([]);
 });
 
 test('a link from outside that holds no whole session changes nothing or ends at the sign-in', async ({ page }) => {

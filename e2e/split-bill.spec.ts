@@ -303,7 +303,7 @@ test('a new order keeps the shares until its work is done, if there is an insure
   await press(page, 'Create repair order');
   await says(page, 'Order created successfully');
   const orders = await findOrders(page, 'statuses=CREATED');
-  const added = orders.filter((one) => one.order_id > order_id);
+  const added = orders.filter((order) => order.order_id > order_id);
   expect(added).toMatchObject([
     { split_bill_enabled: true, comments: 'Door scratched', services_break_up: [{ insurance_percentage: 70 }] },
   ]);

@@ -131,9 +131,9 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const { vendor_id, purchase_date } = row!;
   const { expenses } = await stored();
   const recounted = { ...row, purchase_quantity: 2 };
-  const about = { garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 };
+  const details = { garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 };
   await slipIn(page, '**/api/oms/stock_purchase/v1', () =>
-    send(page, 'PUT', 'oms/stock_purchase/v1', { ...about, purchase_items: [recounted], expenses }),
+    send(page, 'PUT', 'oms/stock_purchase/v1', { ...details, purchase_items: [recounted], expenses }),
   );
   await press(page, 'Save');
   await press(page, 'Agree');
@@ -204,14 +204,14 @@ test('an approved order is received: more than was ordered is asked about, and i
 
 test('a delivery without tax costs less, and makes its part no dearer, also when the tax is added later', async ({ page }) => {
   await openAs(page, people.anita);
-  const given = { purchase_price: 118, purchase_tax_category_id: await taxOf(page, 18), mrp: 200, tax_category_id: await taxOf(page, 5) };
-  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...given });
+  const input = { purchase_price: 118, purchase_tax_category_id: await taxOf(page, 18), mrp: 200, tax_category_id: await taxOf(page, 5) };
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Zebra clamp', ...input });
   const price = page.getByLabel(/^P\.P/);
   const save = async () => {
     await press(page, 'Save');
     await press(page, 'Agree');
     await expect(page.getByText('Stock-in saved')).toBeVisible();
-    expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([given]);
+    expect(await send(page, 'GET', `oms/part/all?garage_id=1&part_ids=${part_id}`)).toMatchObject([input]);
   };
 
   await page.goto('/inventory-stock-in');
@@ -240,14 +240,14 @@ test('a delivery without tax costs less, and makes its part no dearer, also when
 test('a correction whose answer got lost is shown as it is stored, and brings no part twice', async ({ page, faults }) => {
   await openAs(page, people.anita);
   const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
-  const about = { garage_id: 1, vendor_id: vendor!.garage_vendor_id, purchase_date: '2026-01-05T10:00:00', expenses: [], tax_amount: 0 };
+  const details = { garage_id: 1, vendor_id: vendor!.garage_vendor_id, purchase_date: '2026-01-05T10:00:00', expenses: [], tax_amount: 0 };
   const ids: number[] = [];
   for (const part_name of ['Zebra clamp', 'Zebra hose'])
     ids.push(
       (await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name, type: 'SPARE', mrp: 9, purchase_price: 5 })).part_id,
     );
   const purchase_items = [{ part_id: ids[0], purchase_quantity: 2, purchase_price: 5 }];
-  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', { ...about, purchase_items, payment_amount: 10 });
+  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', { ...details, purchase_items, payment_amount: 10 });
 
   await openWith(page, '/inventory-stock-in', { purchaseOrderId: row!.purchase_order_id });
   await press(page, 'Add part');

@@ -100,14 +100,16 @@ test('what exists only once goes on as what its first try stored, with what was 
   await press(page, 'Save');
   await correct('users/', ['Create user', 'Update user'], ['First name', 'Mira', 'Meera']);
   const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
-  expect(staff.filter((one) => one.mobile_number === '9812312312')).toMatchObject([{ display_name: 'Meera', is_active: true }]);
+  expect(staff.filter((garageUser) => garageUser.mobile_number === '9812312312')).toMatchObject([
+    { display_name: 'Meera', is_active: true },
+  ]);
 
   await page.goto('/tabs/private/new-add-part');
   await field(page, 'Part name').fill('Cabin lamp');
   await page.getByText('Manage inventory').click();
   await correct('oms/stock', ['Add part', 'Add part'], ['Current stock *', '5', '6']);
   const stock = await send<StockMaster[]>(page, 'GET', 'oms/stock?garage_id=1');
-  expect(stock.filter(({ part }) => part.part_name === 'Cabin lamp').map((one) => one.running_stock)).toEqual([6]);
+  expect(stock.filter(({ part }) => part.part_name === 'Cabin lamp').map((stockMaster) => stockMaster.running_stock)).toEqual([6]);
 
   await page.goto('/exchange-master');
   await press(page, 'Add');

@@ -16,7 +16,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   await openAs(page, people.suresh);
   const technician = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_USER_INFO')!) as GarageUser);
   const orders = await findOrders(page, 'statuses=CREATED');
-  const [first, second] = orders.filter((one) => one.services_break_up.length && one.parts_break_up.length);
+  const [first, second] = orders.filter((order) => order.services_break_up.length && order.parts_break_up.length);
   const part = second!.parts_break_up[0]!;
   const assign = async ({ order_id, services_break_up: [service] }: Order, part_id?: number) => {
     const work = { user_ids: [technician.user_id], hours: 2, comment: 'Check the hoses', note: '' };
@@ -94,7 +94,7 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
 test('who shares a device finds only what they wrote themselves, and work on no order needs a comment', async ({ page }) => {
   await openAs(page, people.anita);
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
-  const [suresh, prakash] = [people.suresh, people.prakash].map((one) => users.find((user) => user.mobile_number === one.mobile_number)!);
+  const [suresh, prakash] = [people.suresh, people.prakash].map((item) => users.find((user) => user.mobile_number === item.mobile_number)!);
   const open = (technician: GarageUser | undefined) => openWith(page, '/mechanic-work-details', { technician });
   const comment = page.getByLabel('Any comments?');
 
@@ -125,7 +125,7 @@ test('a part that stands twice on an order is used line by line, and nobody over
   const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
   const technician = users.find(({ mobile_number }) => mobile_number === people.suresh.mobile_number)!;
   const orders = await findOrders(page, 'statuses=CREATED');
-  const { customer_id, parts_break_up } = orders.find((one) => one.parts_break_up.length)!;
+  const { customer_id, parts_break_up } = orders.find((order) => order.parts_break_up.length)!;
   const { part_id, part_name } = parts_break_up[0]!;
   const line = { part_id, part_name, unit_price: 100, discount: 0 };
   const { order_id, external_order_id } = await send<Order>(page, 'POST', 'oms/order/order', {

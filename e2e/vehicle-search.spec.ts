@@ -7,7 +7,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await openAs(page, people.anita, '/tabs/menu-screen');
   const found = await findOrders(page, 'include_review=true');
   const { display_name, user_id } = found[0]!.user_info_response!;
-  const { maker_id, model_id } = found.find((one) => one.user_vehicle_info_response)!.user_vehicle_info_response!;
+  const { maker_id, model_id } = found.find((order) => order.user_vehicle_info_response)!.user_vehicle_info_response!;
   const names = { reg_number: 'KA01ZZ0077', display_name: 'Tata Curvv', vin_number: 'MAT00000000000077' };
   const vehicle = { garage_id: 1, ...names, maker_id, model_id };
   await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
@@ -105,7 +105,7 @@ test('a QR code is tied to its vehicle from the history, in Arabic', async ({ pa
   await storeSession(page.context(), people.anita, 'ar');
   await page.goto('/vehicle-search');
   const found = await findOrders(page, 'include_review=true');
-  const { user_info_response: owner, user_vehicle_info_response: vehicle } = found.find((one) => one.user_vehicle_info_response)!;
+  const { user_info_response: owner, user_vehicle_info_response: vehicle } = found.find((order) => order.user_vehicle_info_response)!;
   await openWith(page, '/select-vehicle', { customerData: owner });
   await page.getByRole('searchbox').fill(vehicle!.reg_number!);
   await page.locator('button.vm-pick').filter({ hasText: vehicle!.reg_number! }).click();

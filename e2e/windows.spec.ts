@@ -21,7 +21,7 @@ const holdBackLateWindows = (page: Page) =>
     addEventListener('click', tap, true);
     const draw = (work: FrameRequestCallback): number => drawAlways((time) => (inFront && !inFront.closed ? void draw(work) : work(time)));
     Object.assign(window, {
-      open: (...given: Parameters<typeof open>) => (inFront = isTapped ? openAlways(...given) : null),
+      open: (...input: Parameters<typeof open>) => (inFront = isTapped ? openAlways(...input) : null),
       requestAnimationFrame: draw,
     });
   });
@@ -128,7 +128,7 @@ test('a document is shared as a file, or by its address where the browser shares
   await openAs(page);
   await openOrder(page, 'IN_PROGRESS');
   const shared = async (canShare: boolean) => {
-    const given = page.evaluate(
+    const input = page.evaluate(
       (can) =>
         new Promise<string | undefined>((take) => {
           const share = ({ files, url }: ShareData) => Promise.resolve(take(files?.[0]?.name ?? url));
@@ -137,7 +137,7 @@ test('a document is shared as a file, or by its address where the browser shares
       canShare,
     );
     await press(page, 'Share: Repair order');
-    return given;
+    return input;
   };
   expect(await shared(true)).toMatch(/^estimate-\d+\.pdf$/);
   expect(await shared(false)).toMatch(/^http:.*\/estimate-/);

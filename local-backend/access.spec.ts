@@ -7,7 +7,7 @@ import type { people } from './sample/people';
 
 const { ask, signIn } = startForTest();
 type Person = keyof typeof people;
-type Asked = readonly [address: string, body: unknown];
+type ReportQuery = readonly [address: string, body: unknown];
 const DENIED = { status: 400, body: { message: 'Access denied please contact your Garage owner' } };
 
 test('the roles stand beside requests that exist', () => {
@@ -64,7 +64,7 @@ test('who may change what, and read of the money', async () => {
   const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
   const [tallyFiles, ledgers, vendorDues, expenses] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?', 'expense/v3?'].map(
     (list) => [`GET oms/${list}garage_id=1`, undefined] as const,
-  ) as [Asked, Asked, Asked, Asked];
+  ) as [ReportQuery, ReportQuery, ReportQuery, ReportQuery];
 
   const { body: found } = await ask<{ customer_list: { user_id: number }[] }>(
     'GET customer/customer/search/v2?garage_id=1',
@@ -78,7 +78,7 @@ test('who may change what, and read of the money', async () => {
   const vendorPrices = [`GET oms/vendor_price/csv?garage_id=1&vendor_id=${garage_vendor!.garage_vendor_id}`, undefined] as const;
   const delivery = [`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`, undefined] as const;
 
-  const cases: [Person, boolean, Asked][] = [
+  const cases: [Person, boolean, ReportQuery][] = [
     ['suresh', false, price],
     ['suresh', false, customer],
     ['suresh', false, cancel],

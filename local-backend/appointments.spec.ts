@@ -18,7 +18,7 @@ test('an appointment takes a slot of its day, and the order made from it convert
   const { time_slot_id } = made[0]!;
   const slot = async () => {
     const { body } = await send<{ time_slot_id: number }[]>('GET oms/time_slot/booking?date=2030-03-05T00:00:00&garage_id=1');
-    return body.find((one) => one.time_slot_id === time_slot_id);
+    return body.find((item) => item.time_slot_id === time_slot_id);
   };
   expect(await slot()).toMatchObject({ booked_slot_count: 0 });
   const booking = { customer_id, vehicle_id: user_car_id, scheduled_date, time_slot_id };
@@ -50,9 +50,9 @@ test('a change leaves what it does not name as a colleague has stored it', async
   const address = `PUT oms/appointment/${appointment_id as number}?is_notification_required=true`;
   await send(address, { appointment_status: 'CONFIRMED' });
   expect((await send(address, { assign_to: 2 })).body).toMatchObject({ appointment_status: 'CONFIRMED', assign_to: 2 });
-  const [message, former] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
+  const [message, previous] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
   expect(message?.data).toContain('is confirmed');
-  expect(former?.data).not.toContain('is confirmed');
+  expect(previous?.data).not.toContain('is confirmed');
 
   const slot = { garage_id: 1, day_of_week: 'SUNDAY', start_time: '01:00:00', slot_count: 2, is_active: true };
   const [read] = (await ask<{ time_slot_id: number; updated_at?: string }[]>('POST oms/time_slot/v1', [slot], headers)).body;

@@ -9,47 +9,47 @@ import { add, change, checkSeen, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
 import { choose, oldestFirst, refined, search } from './engine/search';
-import { type Audited, flag, kind, number, read, texts } from './engine/records';
+import { type Audited, flag, defineRecord, number, read, texts } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
 import { letter } from './messages';
-import { packageView, servicePackage } from './packages';
-import { appointment, type Appointment } from './records/appointments';
-import { part, partView, service, serviceView } from './records/catalogue';
-import { customer, customerView } from './records/customers';
-import { userCar } from './records/vehicles';
+import { packageView, ServicePackage } from './packages';
+import { Appointment } from './records/appointments';
+import { Part, partView, Service, serviceView } from './records/catalogue';
+import { Customer, customerView } from './records/customers';
+import { UserCar } from './records/vehicles';
 
-export const timeSlot = kind('time slot', 'time_slot_id', {
+export const TimeSlot = defineRecord('time slot', 'time_slot_id', {
   ...texts('day_of_week start_time end_time'),
   slot_count: number,
   is_active: flag,
 });
 
-function appointmentView(one: Appointment, call: Call) {
+function appointmentView(appointment: Appointment, call: Call) {
   const { store } = call;
-  const owner = store.get(customer, one.customer_id!);
-  const { package_ids = [], other_service_ids = [], other_parts_json = [], booked_by_customer, ...rest } = one;
+  const owner = store.get(Customer, appointment.customer_id!);
+  const { package_ids = [], other_service_ids = [], other_parts_json = [], booked_by_customer, ...rest } = appointment;
   return {
     ...rest,
     ...(booked_by_customer && { created_by: 'anonymousUser', created_by_name: undefined }),
     customer: owner && customerView(owner, call),
-    user_vehicle: store.get(userCar, one.vehicle_id ?? 0),
-    service_packages: package_ids.flatMap((id) => store.get(servicePackage, id) ?? []).map(packageView),
-    other_services: other_service_ids.flatMap((id) => store.get(service, id) ?? []).map(serviceView),
+    user_vehicle: store.get(UserCar, appointment.vehicle_id ?? 0),
+    service_packages: package_ids.flatMap((id) => store.get(ServicePackage, id) ?? []).map(packageView),
+    other_services: other_service_ids.flatMap((id) => store.get(Service, id) ?? []).map(serviceView),
     other_parts_json,
-    other_parts: other_parts_json.flatMap(({ id }) => store.get(part, id!) ?? []).map((known) => partView(known, call)),
+    other_parts: other_parts_json.flatMap(({ id }) => store.get(Part, id!) ?? []).map((existing) => partView(existing, call)),
   };
 }
 
-const found = search(appointment, {
+const found = search(Appointment, {
   appointment_id: among('appointment_id'),
   order_id: among('order_id'),
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
   user_id: among('assign_to'),
   // an appointment that is asked for by its own id or its order's is found in every status
-  statuses: lookingAt(['appointment_status'], (given, call) =>
-    call.query['appointment_id'] || call.query['order_id'] ? () => true : (one) => given.split(',').includes(one.appointment_status ?? ''),
+  statuses: lookingAt(['appointment_status'], (input, call) =>
+    call.query['appointment_id'] || call.query['order_id'] ? () => true : (one) => input.split(',').includes(one.appointment_status ?? ''),
   ),
   from: since('scheduled_date'),
   to: until('scheduled_date'),
@@ -61,7 +61,7 @@ const inTurn = refined(found, (all, call) => {
   if (!call.query['statuses']?.split(',').every((status) => OPEN.includes(status))) return all;
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T00:00:00`, zoneOf(call));
   const timeOf = ({ scheduled_date = '' }: Appointment) => scheduled_date;
-  const [ahead, past] = [all.filter((one) => timeOf(one) >= today), all.filter((one) => timeOf(one) < today)];
+  const [ahead, past] = [all.filter((item) => timeOf(item) >= today), all.filter((item) => timeOf(item) < today)];
   return [...ahead.sort((a, b) => timeOf(a).localeCompare(timeOf(b))), ...past.sort((a, b) => timeOf(b).localeCompare(timeOf(a)))];
 });
 
@@ -78,11 +78,11 @@ function tellCustomer(call: Call, { appointment_id, customer_id, appointment_sta
 }
 
 function createAppointment(call: Call) {
-  const given = appointment.read(call.body);
-  checkDay(call, given);
-  checkBookedCode(call, given);
-  const { user_id: customer_id } = find(call, customer, given.customer_id);
-  const created = add(call, appointment, { ...given, customer_id, appointment_status: 'SCHEDULED' });
+  const input = Appointment.read(call.body);
+  checkDay(call, input);
+  checkBookedCode(call, input);
+  const { user_id: customer_id } = find(call, Customer, input.customer_id);
+  const created = add(call, Appointment, { ...input, customer_id, appointment_status: 'SCHEDULED' });
   tellCustomer(call, created);
   return appointmentView(created, call);
 }
@@ -101,24 +101,24 @@ function checkMay({ user }: Call, action: AppointmentAction): void {
  * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
  */
 function updateAppointment(call: Call) {
-  const stored = find(call, appointment, call.params['id']);
+  const stored = find(call, Appointment, call.params['id']);
   // what somebody else has agreed with the customer meanwhile would look like the sender's own change
   checkSeen(stored, call.body as Audited, call);
-  const given = appointment.read(call.body);
+  const input = Appointment.read(call.body);
   const { appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
   if (appointment_status !== stored.appointment_status) checkOpen(stored);
-  if (isAgreedAnew(given, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
-  checkDay(call, given);
-  const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
-  const hasOtherSlot = given.time_slot_id && given.time_slot_id !== stored.time_slot_id;
+  if (isAgreedAnew(input, stored) && !hasRole(call.user, ...ORDER_EDITORS)) throw new Refusal(ACCESS_DENIED);
+  checkDay(call, input);
+  const moved = input.scheduled_date && input.scheduled_date !== stored.scheduled_date;
+  const hasOtherSlot = input.time_slot_id && input.time_slot_id !== stored.time_slot_id;
   if (moved || hasOtherSlot) checkMay(call, 'reschedule');
   else if (appointment_status && appointment_status !== stored.appointment_status)
     checkMay(call, appointment_status === 'CONFIRMED' ? 'confirm' : 'cancel');
-  const changed = change(call, appointment, stored, {
+  const changed = change(call, Appointment, stored, {
     ...(moved && { time_slot_id: undefined }),
-    ...given,
+    ...input,
     appointment_status: appointment_status ?? stored.appointment_status,
   });
   // who looks after the visit, and its tags, are the garage's own affair
@@ -129,12 +129,12 @@ function updateAppointment(call: Call) {
 
 /** What the garage notes about a visit beside what was agreed with the customer. */
 const OWN_NOTES = ['assign_to', 'assign_to_name', 'tag_ids'];
-const isAgreedAnew = (given: Partial<Appointment>, stored: Appointment) =>
-  Object.entries(given).some(
+const isAgreedAnew = (input: Partial<Appointment>, stored: Appointment) =>
+  Object.entries(input).some(
     ([name, value]) => !OWN_NOTES.includes(name) && JSON.stringify(value) !== JSON.stringify(stored[name as keyof Appointment]),
   );
 
-const booked = choose(appointment, 'scheduled_date', 'appointment_status');
+const booked = choose(Appointment, 'scheduled_date', 'appointment_status');
 
 /** The slots of a day of the garage, with what is booked in them. */
 function slotsOfDay(call: Call) {
@@ -144,15 +144,15 @@ function slotsOfDay(call: Call) {
     { ...call, garage_ids: call.garage_ids.slice(0, 1) },
     ({ scheduled_date = '', appointment_status }) => scheduled_date >= start && scheduled_date <= end && appointment_status !== 'CANCELLED',
   );
-  return oldestFirst(search(timeSlot))(call)
+  return oldestFirst(search(TimeSlot))(call)
     .filter(({ is_active, day_of_week }) => is_active && day_of_week === weekday(`${day}T00:00:00`, 'UTC'))
     .map((slot) => ({ ...slot, booked_slot_count: onDay.filter(({ time_slot_id }) => time_slot_id === slot.time_slot_id).length }));
 }
 
 function checkIn(call: Call): void {
-  const stored = find(call, appointment, call.params['id']);
+  const stored = find(call, Appointment, call.params['id']);
   checkOpen(stored);
-  change(call, appointment, stored, { checked_in_time: utcNow() });
+  change(call, Appointment, stored, { checked_in_time: utcNow() });
 }
 
 export const appointments: Requests = {
@@ -162,7 +162,7 @@ export const appointments: Requests = {
   'PUT oms/appointment/:id': updateAppointment,
   'PUT oms/appointment/:id/check_in': checkIn,
   'GET oms/time_slot/booking': slotsOfDay,
-  'GET oms/time_slot': list(oldestFirst(search(timeSlot))),
-  'POST oms/time_slot/v1': createsAll(timeSlot),
-  'PUT oms/time_slot/v1': changesAll(timeSlot),
+  'GET oms/time_slot': list(oldestFirst(search(TimeSlot))),
+  'POST oms/time_slot/v1': createsAll(TimeSlot),
+  'PUT oms/time_slot/v1': changesAll(TimeSlot),
 };

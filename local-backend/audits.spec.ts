@@ -55,7 +55,7 @@ async function begin() {
   const line = async ({ part_id }: Shelf, query = '') =>
     (
       await get<{ stock_audit_part_maps: Line[] }>(`oms/stock_audit/${id}?garage_id=1&part_name=Audited${query}`)
-    ).stock_audit_part_maps.find((one) => one.part_id === part_id);
+    ).stock_audit_part_maps.find((map) => map.part_id === part_id);
   const enter = async (shelf: Shelf, entry: object) => {
     const { actual_stock: _counted, comment: _remark, ...stored } = (await line(shelf))!;
     return send(`PUT oms/stock_audit/part/${id}`, [{ ...stored, ...entry, stock_master: null }]);

@@ -9,7 +9,7 @@ const sum = (rows: string[], column = 0) => round(rows.reduce((all, row) => all 
 const ledgers = async () => {
   const found = await send<{ ledger_type: string; available_credits: number }[]>('GET oms/ledger?garage_id=1');
   const of = (isMeant: (type: string) => boolean) =>
-    round(sum(found.filter((one) => isMeant(one.ledger_type)).map((one) => `${one.available_credits}`)));
+    round(sum(found.filter((item) => isMeant(item.ledger_type)).map((item) => `${item.available_credits}`)));
   return { money: of((type) => type !== 'LOYALTY_POINT'), points: of((type) => type === 'LOYALTY_POINT') };
 };
 

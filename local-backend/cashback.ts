@@ -1,17 +1,17 @@
 import type { PointsReason } from '#backend/discounts';
 import { round } from '#rules/money/rounding';
 import { returnedOf } from '#rules/orders/returned';
-import { codeUse, discountCode, type CodeUse } from './discount-codes';
+import { CodeUse, DiscountCode } from './discount-codes';
 import { change, zoneOf, type Call } from './engine/call';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { earnLapsing, lapsedOf, takeFirst } from './lapsing-points';
 import { totals } from './money';
-import { BILLED, linesOf, order as orders, orderReturn, type Order } from './records/orders';
+import { BILLED, linesOf, Order as orders, OrderReturn, type Order } from './records/orders';
 import { balanceOf, movePoints } from './wallets';
 
 /** The terms on which an order has its code. */
 function termsOf({ store }: Call, { discount_code_id, whole_discount }: Order) {
-  const code = discount_code_id ? store.get(discountCode, discount_code_id) : undefined;
+  const code = discount_code_id ? store.get(DiscountCode, discount_code_id) : undefined;
   return code && (whole_discount ?? code);
 }
 
@@ -39,7 +39,7 @@ function lastTime(call: Call, order: Order): string | undefined {
 /** The share of an order, by what it cost, that hasn't come back. */
 function keptShare({ store }: Call, order: Order): number {
   const lines = linesOf(order);
-  const returned = returnedOf(lines, store.all(orderReturn, { parent_order_id: order.order_id }).flatMap(linesOf));
+  const returned = returnedOf(lines, store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(linesOf));
   const kept = lines.map((line, index) => ({ ...line, quantity: (line.quantity ?? 0) - returned[index]! }));
   const { total } = totals(lines);
   // an order may cost nothing and earn points all the same
@@ -51,18 +51,18 @@ function keptShare({ store }: Call, order: Order): number {
  * taken back: they count as given when the order earns anew. So do those that have lapsed, which aren't taken once more.
  */
 function settle(call: Call, order: Order, use: CodeUse, reason: PointsReason): void {
-  const { customer_id = order.customer_id, cashback_amount: given = 0, cashback_earned = given } = use;
+  const { customer_id = order.customer_id, cashback_amount: input = 0, cashback_earned = input } = use;
   const due = round(cashback_earned * keptShare(call, order));
   const balance = balanceOf(call, customer_id);
-  const left = Math.max(due, round(given - lapsedOf(call, order.order_id)));
-  const points = due > given ? round(due - given) : Math.max(round(due - left), -balance);
+  const left = Math.max(due, round(input - lapsedOf(call, order.order_id)));
+  const points = due > input ? round(due - input) : Math.max(round(due - left), -balance);
   movePoints(call, { ...order, customer_id }, points, points < 0 ? reason : undefined);
   if (points < 0) takeFirst(call, customer_id, -points, order.order_id);
   else if (points) earnLapsing(call, { customer_id, order_id: order.order_id, points, last_time: lastTime(call, order) });
-  change(call, codeUse, use, { customer_id, cashback_earned, cashback_amount: round(given + points) });
+  change(call, CodeUse, use, { customer_id, cashback_earned, cashback_amount: round(input + points) });
 }
 
-const useOf = ({ store }: Call, { order_id }: Order) => store.all(codeUse, { order_id })[0];
+const useOf = ({ store }: Call, { order_id }: Order) => store.all(CodeUse, { order_id })[0];
 
 /** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
 export function payCashback(call: Call, order: Order): void {
@@ -88,7 +88,7 @@ export function shareCashback(call: Call, order: Order): void {
  * now.
  */
 export function takeOwed(call: Call, { customer_id }: Order): void {
-  for (const use of call.store.all(codeUse, { customer_id })) {
+  for (const use of call.store.all(CodeUse, { customer_id })) {
     const order = use.cashback_amount && call.store.get(orders, use.order_id!);
     if (order) settle(call, order, use, BILLED.includes(order.order_status ?? '') ? 'ITEMS_RETURNED' : 'INVOICE_CHANGED');
   }

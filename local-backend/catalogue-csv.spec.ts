@@ -25,8 +25,8 @@ const { app, ask, signIn } = startForTest();
 async function atWork(who: keyof typeof people, space: string) {
   const { headers } = await signIn(who, space);
   const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
-  const parts = async (sought: string) =>
-    (await get<{ part_response_list: Item[] }>(`oms/part/v3?garage_id=1&include_stock=true&part_name=${encodeURIComponent(sought)}`))
+  const parts = async (query: string) =>
+    (await get<{ part_response_list: Item[] }>(`oms/part/v3?garage_id=1&include_stock=true&part_name=${encodeURIComponent(query)}`))
       .part_response_list;
   const upload = async (csv_type: string, file: string | Buffer, whose = {}) => {
     const file_to_upload = Buffer.from(file).toString('base64');
@@ -116,7 +116,7 @@ test('a number that a spreadsheet shortened is still that of its part, and a sel
   // the fuse isn't written over the box, to whose number its own was shortened
   expect(done!.faults).toEqual([{ row: 5, column: 'Part number', reason: 'SHORTENED' }]);
   expect(done).toMatchObject({ repriced: [{ row: 2, part_name: 'Velvet wiper', from: 110, to: 220 }], repriced_count: 1 });
-  const found = (await parts('Velvet')).map((one) => [one.part_number, one.part_name, one.purchase_price, one.mrp, one.hsn]);
+  const found = (await parts('Velvet')).map((part) => [part.part_number, part.part_name, part.purchase_price, part.mrp, part.hsn]);
   expect(found.sort()).toEqual([
     ['00123', 'Velvet wiper', 200, 220, '0902'],
     ['0456', 'Velvet fuse', 5, undefined, undefined],
@@ -143,7 +143,7 @@ test('what is exported comes back the same, and runs nowhere', async () => {
   await upload('SERVICE', services!);
   expect(await results()).toMatchObject(Array(3).fill({ status: 'COMPLETED', fault_count: 0 }));
   expect(await parts('')).toEqual(before);
-  expect(before.find((one) => one.part_id === part_id)).toMatchObject(texts);
+  expect(before.find((item) => item.part_id === part_id)).toMatchObject(texts);
   expect(await get(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${part_id}`)).toHaveLength(1);
 });
 
@@ -157,8 +157,8 @@ test('who may not know purchase prices gets a file without them, which changes n
 
   const before = await owner.parts('');
   const table = async ({ get, file }: typeof keeper) => file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
-  const [known, hidden] = [await table(owner), await table(keeper)];
-  expect([known, hidden].map((text) => text.includes('Purchase price'))).toEqual([true, false]);
+  const [existing, hidden] = [await table(owner), await table(keeper)];
+  expect([existing, hidden].map((text) => text.includes('Purchase price'))).toEqual([true, false]);
   expect(await keeper.upload('PART', hidden)).toMatchObject({ status: 200 });
   expect(await keeper.results()).toMatchObject([{ status: 'COMPLETED', fault_count: 0 }]);
   expect(await owner.parts('')).toEqual(before);
@@ -223,7 +223,7 @@ test.concurrent.each<[type: string, from: string, column: string, change: PriceC
   const [{ garage_vendor_id: vendor_id }] = await get<[{ garage_vendor_id: number }]>('oms/garage_vendor?garage_id=1');
   const whose = { customer_id, vendor_id };
   const items = type.includes('SERVICE') ? await get<Item[]>('oms/service?garage_id=1') : await parts('');
-  const priced = items.slice(0, 5).map((one) => ({ id: one.service_id ?? one.part_id, name: one.service_name ?? one.part_name }));
+  const priced = items.slice(0, 5).map((item) => ({ id: item.service_id ?? item.part_id, name: item.service_name ?? item.part_name }));
   const setAll = async (price: number) => {
     for (const { id } of priced) expect(await ask(...change(id, price, whose), headers)).toMatchObject({ status: 200 });
   };
@@ -324,7 +324,7 @@ test('a selling price that an exported table shows stays when only the cost is t
   const { part_id } = (await ask<Item>('POST oms/part', made, headers)).body;
   const typeCost = async (cells: string) => {
     const [heads, ...lines] = (await download(`${PARTS}garage_id=1`)).split('\r\n');
-    const line = lines.find((one) => one.includes('RA-1'))!;
+    const line = lines.find((value) => value.includes('RA-1'))!;
     await upload('PART', [heads, line.replace(/100,([^,]*),150/, cells)].join('\r\n'));
     expect((await results())[0]).toMatchObject({ status: 'COMPLETED', fault_count: 0 });
     return (await parts('RA-1'))[0];

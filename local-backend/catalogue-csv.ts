@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { partsTable, stockTable } from './csv/parts';
 import { servicesTable } from './csv/services';
 import { customerPartsTable, customerServicesTable, vendorTable } from './csv/prices';
-import { accept, upload } from './csv/uploads';
+import { accept, Upload } from './csv/uploads';
 import { page, type Requests, type Rule } from './engine/answers';
 import { find, garageOf, type Call } from './engine/call';
 import { among, where } from './engine/filters';
@@ -10,10 +10,10 @@ import { search } from './engine/search';
 import { asText, ignored, numbers, read, texts, type RecordOf } from './engine/records';
 import { keepFile } from './files';
 import { send } from './mail';
-import { customer } from './records/customers';
-import { vendor } from './records/vendors';
+import { Customer } from './records/customers';
+import { Vendor } from './records/vendors';
 
-const uploadView = ({ id, file_name, csv_type, status, created_at, ...found }: RecordOf<typeof upload>) => ({
+const uploadView = ({ id, file_name, csv_type, status, created_at, ...found }: RecordOf<typeof Upload>) => ({
   id,
   file_name,
   csv_type,
@@ -52,25 +52,25 @@ export const catalogueCsv: Requests = {
   'POST oms/stock/csv': uploadsText('PART'),
   'GET oms/stock/sample': (call) => ({ link: keepTable(call, 'inventory', stockTable(call)) }),
   'GET oms/vendor_price/csv': (call) => {
-    const { garage_vendor_id } = find(call, vendor, call.query['vendor_id']);
+    const { garage_vendor_id } = find(call, Vendor, call.query['vendor_id']);
     return { link: keepTable(call, 'vendor-prices', vendorTable(call, garage_vendor_id, call.query['csv_type'])) };
   },
   'POST oms/vendor_price/csv': uploads('VENDOR_PRICE'),
   'GET oms/part_customer_price/csv': (call) => {
-    find(call, customer, call.query['customer_id']);
+    find(call, Customer, call.query['customer_id']);
     return { link: keepTable(call, 'customer-part-prices', customerPartsTable(call)) };
   },
   'POST oms/part_customer_price/csv': uploads('CUSTOMER_PART_PRICE'),
   'GET oms/service_customer_price/csv': (call) => {
-    find(call, customer, call.query['customer_id']);
+    find(call, Customer, call.query['customer_id']);
     return { link: keepTable(call, 'customer-service-prices', customerServicesTable(call)) };
   },
   'POST oms/service_customer_price/csv': uploads('CUSTOMER_SERVICE_PRICE'),
   // tyres are uploaded where parts are
   'GET oms/ho/csv': page(
     'content',
-    search(upload, {
-      type: where(({ csv_type }, given) => csv_type === given || (given === 'PART' && csv_type === 'TYRE')),
+    search(Upload, {
+      type: where(({ csv_type }, input) => csv_type === input || (input === 'PART' && csv_type === 'TYRE')),
       customer_id: among('customer_id'),
       vendor_id: among('vendor_id'),
     }),

@@ -18,7 +18,7 @@ test('what the garage uses most is recommended first', async () => {
   const { part_response_list: parts } = await get<Parts>('oms/part_recommendation?garage_id=1');
   const { orders } = await get<{ orders: { parts_break_up?: Part[] }[] }>('oms/order/search/v3?garage_id=1&page_size=1000');
   const used = orders.flatMap(({ parts_break_up = [] }) => ids(parts_break_up));
-  const times = (id: number) => used.filter((one) => one === id).length;
+  const times = (id: number) => used.filter((value) => value === id).length;
   expect(parts.map(({ count }) => count)).toEqual(ids(parts).map(times));
   expect(parts[0]?.count).toBe(Math.max(...new Set(used.map(times))));
 });
@@ -75,8 +75,8 @@ test.each([
   ['part', { part_name: 'Horn', mrp: -20 }],
   ['part', { part_name: 'Horn', purchase_price: '-1' }],
   ['service', { service_name: 'Wash', price: -20 }],
-])('a %s with %j is refused', async (kind, given) => {
-  expect((await ask(`POST oms/${kind}`, { garage_id: 1, ...given }, headers)).status).toBe(400);
+])('a %s with %j is refused', async (kind, input) => {
+  expect((await ask(`POST oms/${kind}`, { garage_id: 1, ...input }, headers)).status).toBe(400);
 });
 
 test.each([

@@ -4,22 +4,22 @@ import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where, type Filters } from './engine/filters';
 import { type Found, lookThrough, readSome, refined, search } from './engine/search';
-import { asText, flags, kind, number, plain, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
+import { asText, flags, defineRecord, number, plain, read, texts, type Audited, type RecordType, type RecordOf } from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
-import { manufacturer, part, partAt, partView, service, serviceView, type Part, type Service } from './records/catalogue';
-import { order } from './records/orders';
-import { vendorPrice } from './records/vendors';
+import { Manufacturer, Part, partAt, partView, Service, serviceView } from './records/catalogue';
+import { Order } from './records/orders';
+import { VendorPrice } from './records/vendors';
 import { stockOf } from './shelf';
 import { forVehicle } from './vehicles';
 
-export const category = kind(
+export const Category = defineRecord(
   'category',
   'component_category_id',
   { ...texts('component_category_name type'), ...flags('active is_generic') },
   { parent_id: number },
   ['component_category_name'],
 );
-type Category = RecordOf<typeof category>;
+type Category = RecordOf<typeof Category>;
 
 const GENERIC_PARTS = `Air filter|Alternator belt|Battery|Brake disc|Brake fluid|Brake pads|Brake shoes|Bumper|Cabin filter|Clutch plate|Coolant
 Engine oil|Fuel filter|Headlamp bulb|Horn|Oil filter|Radiator|Shock absorber|Spark plug|Tail lamp|Timing belt|Tyre|Wheel bearing|Wiper blade`;
@@ -40,116 +40,116 @@ const vehicleFilters = {
 
 const isActive = ({ active }: { active?: boolean }) => active !== false;
 const active = <T extends { active?: boolean }>(rows: Found<T>) => refined(rows, (all) => all.filter(isActive));
-lookThrough(part, 'active');
-lookThrough(service, 'active');
+lookThrough(Part, 'active');
+lookThrough(Service, 'active');
 export const partFilters: Filters<Part> = {
   ...vehicleFilters,
   part_name: holds('part_name', 'part_number', 'part_barcode', 'sku'),
   manufacturer_ids: among('manufacturer_id'),
-  include_generic_parts: where(({ is_generic }, given) => given !== 'true' || is_generic !== false),
+  include_generic_parts: where(({ is_generic }, input) => input !== 'true' || is_generic !== false),
 };
 const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: holds('service_name', 'service_number') };
-const parts = active(search(part, partFilters));
+const parts = active(search(Part, partFilters));
 
-const partInStock = (one: Part, call: Call) => ({ ...partView(one, call), stock_master: stockOf(call, one.part_id) });
+const partInStock = (part: Part, call: Call) => ({ ...partView(part, call), stock_master: stockOf(call, part.part_id) });
 
 /** A part with its stock, if that is asked for, and its price for a customer with an agreement. */
-function partOnOffer(one: Part, call: Call) {
+function partOnOffer(part: Part, call: Call) {
   const view = call.query['include_stock'] === 'true' ? partInStock : partView;
-  return { ...view(one, call), price: customerPrice(call, 'part', one.part_id) };
+  return { ...view(part, call), price: customerPrice(call, 'part', part.part_id) };
 }
 
 /** A service costs what was agreed with the customer. */
-const serviceOnOffer = (one: Service, call: Call) => ({
-  ...serviceView(one),
-  price: customerPrice(call, 'service', one.service_id) ?? one.price,
+const serviceOnOffer = (service: Service, call: Call) => ({
+  ...serviceView(service),
+  price: customerPrice(call, 'service', service.service_id) ?? service.price,
 });
 
 /** So many orders tell what a garage uses. */
-const LATEST = 500;
+const ORDERS_READ = 500;
 /** What the garage puts on its orders, most often first. */
 function recommended(call: Call) {
   const used = new Map<number, number>();
-  for (const { parts_break_up = [] } of readSome(search(order), call, (all) => all.slice(0, LATEST)))
+  for (const { parts_break_up = [] } of readSome(search(Order), call, (all) => all.slice(0, ORDERS_READ)))
     for (const { part_id = 0 } of parts_break_up) used.set(part_id, (used.get(part_id) ?? 0) + 1);
   return parts(call)
-    .map((one) => ({ ...one, count: used.get(one.part_id) ?? 0 }))
+    .map((part) => ({ ...part, count: used.get(part.part_id) ?? 0 }))
     .filter(({ count }) => count)
     .sort((a, b) => b.count - a.count);
 }
 
 /** Parts without a price of the vendor. */
 const otherParts = (call: Call) => {
-  const priced = new Set(call.store.all(vendorPrice, { vendor_id: Number(call.query['vendor_id']) }).map(({ part_id }) => part_id));
+  const priced = new Set(call.store.all(VendorPrice, { vendor_id: Number(call.query['vendor_id']) }).map(({ part_id }) => part_id));
   return parts(call).filter(({ part_id }) => !priced.has(part_id));
 };
 
-const services = active(search(service, serviceFilters));
+const services = active(search(Service, serviceFilters));
 
 /** Whether an active master has this name or this number already. */
 const present =
-  <T extends Audited & { active?: boolean }>(kind: Kind<T>, name: keyof T & string, code: keyof T & string): Rule =>
+  <T extends Audited & { active?: boolean }>(recordType: RecordType<T>, name: keyof T & string, code: keyof T & string): Rule =>
   (call) =>
     call.store
-      .all(kind, { garage_id: call.garage_ids[0] } as Partial<T>)
+      .all(recordType, { garage_id: call.garage_ids[0] } as Partial<T>)
       .some(
-        (one) =>
-          isActive(one) &&
-          asText(one[kind.id]) !== call.query[kind.id] &&
-          [name, code].some((member) => call.query[member] && plain(one[member]) === plain(call.query[member])),
+        (item) =>
+          isActive(item) &&
+          asText(item[recordType.id]) !== call.query[recordType.id] &&
+          [name, code].some((member) => call.query[member] && plain(item[member]) === plain(call.query[member])),
       );
 
 const master =
-  <T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => object): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: (one: T, call: Call) => object): Rule =>
   (call) => {
     const { id } = call.params;
-    return view(storeMaster(call, kind, view, kind.read(call.body), id ? find(call, kind, id) : undefined), call);
+    return view(storeMaster(call, recordType, view, recordType.read(call.body), id ? find(call, recordType, id) : undefined), call);
   };
 
 function storeManufacturer(call: Call) {
   const { id } = call.params;
-  const stored = id ? find(call, manufacturer, id) : undefined;
-  const given = manufacturer.read(call.body);
-  checkName(call, manufacturer, 'manufacturer_name', given, stored);
-  return stored ? change(call, manufacturer, stored, given) : add(call, manufacturer, given);
+  const stored = id ? find(call, Manufacturer, id) : undefined;
+  const input = Manufacturer.read(call.body);
+  checkName(call, Manufacturer, 'manufacturer_name', input, stored);
+  return stored ? change(call, Manufacturer, stored, input) : add(call, Manufacturer, input);
 }
 
 function categoryTree(call: Call) {
-  const all = search(category, { type: among('type') })(call).reverse();
+  const all = search(Category, { type: among('type') })(call).reverse();
   const branch = (parent_id?: number): (Category & { sub_category_list?: unknown[] })[] =>
     all
-      .filter((one) => one.parent_id === parent_id)
-      .map((one) => {
-        const sub_category_list = branch(one.component_category_id);
-        return sub_category_list.length ? { ...one, sub_category_list } : one;
+      .filter((item) => item.parent_id === parent_id)
+      .map((item) => {
+        const sub_category_list = branch(item.component_category_id);
+        return sub_category_list.length ? { ...item, sub_category_list } : item;
       });
   return branch();
 }
 
 function createCategory(call: Call) {
   const { parent_id } = read({ parent_id: number }, call.body);
-  if (parent_id) find(call, category, parent_id);
-  const given = category.read(call.body);
-  checkName(call, category, 'component_category_name', given, undefined, { type: given.type });
-  return add(call, category, { active: true, ...given, parent_id });
+  if (parent_id) find(call, Category, parent_id);
+  const input = Category.read(call.body);
+  checkName(call, Category, 'component_category_name', input, undefined, { type: input.type });
+  return add(call, Category, { active: true, ...input, parent_id });
 }
 
 /** Masters name their category, wherever that stands in the tree, so they follow when it is renamed. */
 function renameCategory(call: Call) {
-  const stored = find(call, category, call.params['id']);
-  const { component_category_name } = category.read(call.body);
-  checkName(call, category, 'component_category_name', { component_category_name }, stored, { type: stored.type });
+  const stored = find(call, Category, call.params['id']);
+  const { component_category_name } = Category.read(call.body);
+  checkName(call, Category, 'component_category_name', { component_category_name }, stored, { type: stored.type });
   const filed = { garage_id: stored.garage_id, component_category: stored.component_category_name };
   const renamed = { component_category: component_category_name };
-  if (stored.type === 'PART') for (const one of call.store.all(part, filed)) storeMaster(call, part, partView, renamed, one);
-  else for (const one of call.store.all(service, filed)) storeMaster(call, service, serviceView, renamed, one);
-  return change(call, category, stored, { component_category_name });
+  if (stored.type === 'PART') for (const part of call.store.all(Part, filed)) storeMaster(call, Part, partView, renamed, part);
+  else for (const service of call.store.all(Service, filed)) storeMaster(call, Service, serviceView, renamed, service);
+  return change(call, Category, stored, { component_category_name });
 }
 
 /** What stands below a category would be lost with it. Masters keep its name: they are filed under it again once it is back. */
 function deleteCategory(call: Call) {
-  const { component_category_id: parent_id } = find(call, category, call.params['id']);
-  if (call.store.all(category, { parent_id }).length) throw new Refusal('Please delete its sub-categories first');
+  const { component_category_id: parent_id } = find(call, Category, call.params['id']);
+  if (call.store.all(Category, { parent_id }).length) throw new Refusal('Please delete its sub-categories first');
   call.store.remove(parent_id);
 }
 
@@ -158,42 +158,42 @@ export const catalogue: Requests = {
   'GET oms/part_recommendation': page('part_response_list', recommended, partOnOffer, 100),
   'GET oms/part/other/vendor': page('part_response_list', otherParts, partInStock, 100),
   'GET oms/part': list(parts, partView),
-  'GET oms/part/all': list(byIds(part, 'part_ids'), partView),
-  'GET oms/part/all/lucene': list(byIds(part, 'part_ids'), partView),
-  'GET oms/part/all/number': list(active(search(part, { part_numbers: among('part_number') })), partView),
-  'GET oms/part/present': present(part, 'part_name', 'part_number'),
-  'GET oms/part/:id/vehicles': (call) => find(call, part, call.params['id']).vehicles ?? [],
-  'POST oms/part': master(part, partView),
-  'PUT oms/part/:id': master(part, partView),
+  'GET oms/part/all': list(byIds(Part, 'part_ids'), partView),
+  'GET oms/part/all/lucene': list(byIds(Part, 'part_ids'), partView),
+  'GET oms/part/all/number': list(active(search(Part, { part_numbers: among('part_number') })), partView),
+  'GET oms/part/present': present(Part, 'part_name', 'part_number'),
+  'GET oms/part/:id/vehicles': (call) => find(call, Part, call.params['id']).vehicles ?? [],
+  'POST oms/part': master(Part, partView),
+  'PUT oms/part/:id': master(Part, partView),
   // what a transfer needs: the parts of another branch that this one doesn't have yet
-  'POST oms/part/list': (call) => bodyList(call).map((one) => storeMaster(call, part, partView, part.read(one))),
+  'POST oms/part/list': (call) => bodyList(call).map((item) => storeMaster(call, Part, partView, Part.read(item))),
   'POST oms/part/list/present': acrossGroup((call) =>
     bodyList(call)
       // the request brings whole parts, of which only the id is needed
-      .map((one) => find(call, part, Number({ ...one }['part_id'])))
-      .filter((one) => !partAt(call, Number(call.query['garage_id']), one))
-      .map((one) => partView(one, call)),
+      .map((item) => find(call, Part, Number({ ...item }['part_id'])))
+      .filter((item) => !partAt(call, Number(call.query['garage_id']), item))
+      .map((item) => partView(item, call)),
   ),
   'GET oms/service/v2/lucene': page('service_response_list', services, serviceOnOffer, 100),
   'GET oms/service': list(services, serviceView),
-  'GET oms/service/all': list(byIds(service, 'service_ids'), serviceView),
-  'GET oms/service/all/lucene': list(byIds(service, 'service_ids'), serviceView),
-  'GET oms/service/all/number': list(active(search(service, { service_numbers: among('service_number') })), serviceView),
-  'GET oms/service/present': present(service, 'service_name', 'service_number'),
-  'GET oms/service/:id/vehicles': (call) => find(call, service, call.params['id']).vehicles ?? [],
-  'POST oms/service': master(service, serviceView),
-  'PUT oms/service/:id': master(service, serviceView),
+  'GET oms/service/all': list(byIds(Service, 'service_ids'), serviceView),
+  'GET oms/service/all/lucene': list(byIds(Service, 'service_ids'), serviceView),
+  'GET oms/service/all/number': list(active(search(Service, { service_numbers: among('service_number') })), serviceView),
+  'GET oms/service/present': present(Service, 'service_name', 'service_number'),
+  'GET oms/service/:id/vehicles': (call) => find(call, Service, call.params['id']).vehicles ?? [],
+  'POST oms/service': master(Service, serviceView),
+  'PUT oms/service/:id': master(Service, serviceView),
   'GET user/part/all': () => genericParts,
   'GET user/service/all': () => genericServices,
   'POST user/part/list': ({ body }) => genericParts.filter(({ part_id }) => idList(body).includes(part_id)),
   'POST user/service/list': ({ body }) => genericServices.filter(({ service_id }) => idList(body).includes(service_id)),
-  'GET oms/component_category': list(search(category)),
+  'GET oms/component_category': list(search(Category)),
   'POST oms/component_category': createCategory,
   'GET oms/component_category/v1': categoryTree,
   'POST oms/component_category/v1': createCategory,
   'PUT oms/component_category/:id': renameCategory,
   'DELETE oms/component_category/:id': deleteCategory,
-  'GET oms/manufacturer': list(search(manufacturer)),
+  'GET oms/manufacturer': list(search(Manufacturer)),
   'POST oms/manufacturer': storeManufacturer,
   'PUT oms/manufacturer/:id': storeManufacturer,
   ...masterHistory,

@@ -11,7 +11,7 @@ const send = async <T>(address: string, body: object) => (await ask<T>(address, 
 
 test('a vehicle’s contract is the newest that runs, and ends when its sale is voided', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => !one.customer_amc_package_id && one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => !order.customer_amc_package_id && order.user_car_id)!;
   const pair = `customer_id=${customer_id}&vehicle_id=${user_car_id}`;
   const attach = async (amc_package_name: string, expiry_date: string) => {
     const terms = { amc_package_name, customer_id, vehicle_id: user_car_id, purchase_date: '2024-01-01T10:00:00', expiry_date };
@@ -42,7 +42,7 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
 
 test('a contract that awaits its order gives nothing until that is stored', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.findLast((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.findLast((item) => item.user_car_id)!;
   const awaited_order = { uuid: 'mark', price: 1000 };
   const terms = { amc_package_name: 'Bronze', customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', { ...terms, awaited_order });
@@ -51,7 +51,7 @@ test('a contract that awaits its order gives nothing until that is stored', asyn
   const order = async (more: object = {}) =>
     (await ask('POST oms/order/order', { ...whose, services_break_up: [line], ...more }, headers)).status;
   const awaited = async () =>
-    (await get<CustomerAmcPackage[]>(`oms/customer_amc_package/all?customer_id=${customer_id}`)).map((one) => one.awaited_order);
+    (await get<CustomerAmcPackage[]>(`oms/customer_amc_package/all?customer_id=${customer_id}`)).map((item) => item.awaited_order);
   const current = async () => (await get<CustomerAmcPackage>(`oms/customer_amc_package?customer_id=${customer_id}`)).customer_package_id;
 
   expect([await order(), await awaited()]).toEqual([400, expect.arrayContaining([awaited_order])]);
@@ -63,7 +63,7 @@ test('a contract that awaits its order gives nothing until that is stored', asyn
 
 test('the last piece of an included item goes to one order', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const services = [{ id: 1, item_name: 'Vehicle wash', quantity: 2, discount: 100 }];
   const terms = { amc_package_name: 'Wash', services, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
@@ -91,13 +91,13 @@ test('the last piece of an included item goes to one order', async () => {
 
 test('what came back is free again in the contract', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Filter', mrp: 500 });
   const parts = [{ id: part_id, item_name: 'Filter', quantity: 2, discount: 100 }];
   const terms = { amc_package_name: 'Filters', parts, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
   const used = async () =>
-    (await get<CustomerAmcPackage>(`oms/customer_amc_package/${customer_package_id}`)).parts.map((one) => one.availed_quantity);
+    (await get<CustomerAmcPackage>(`oms/customer_amc_package/${customer_package_id}`)).parts.map((part) => part.availed_quantity);
   const line = { part_id, part_name: 'Filter', quantity: 2, discount: 100, unit_price: 500, price: 1000 };
   const paid = { ...line, quantity: 1, discount: 0, price: 500 };
   const whose = { garage_id: 1, customer_id, user_car_id, order_type: 'AMC' };
@@ -124,7 +124,7 @@ test('what came back is free again in the contract', async () => {
 
 test('a free part is charged once more of it is used than the contract has left', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Mirror', mrp: 100 });
   const parts = [{ id: part_id, item_name: 'Mirror', quantity: 2, discount: 100 }];
   const terms = { amc_package_name: 'Mirrors', parts, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };

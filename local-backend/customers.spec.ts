@@ -9,8 +9,8 @@ const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefi
 
 test('a new customer is found by name, number and plate, and keeps what a later form leaves out', async () => {
   const address = { address_line1: '1 Main Road', city: 'Mysuru', map_url: 'https://maps.example/1' };
-  const given = { garage_id: 1, display_name: 'Zubin Mistry', mobile_number: '919811122233', email: 'z@example.com', address };
-  const { user_id } = (await ask<Customer>('POST customer/customer/', given, headers)).body;
+  const input = { garage_id: 1, display_name: 'Zubin Mistry', mobile_number: '919811122233', email: 'z@example.com', address };
+  const { user_id } = (await ask<Customer>('POST customer/customer/', input, headers)).body;
   await ask(`POST customer/customer/${user_id}/user_car`, { garage_id: 1, reg_number: 'KA09ZZ0042' }, headers);
 
   for (const text of ['zubin', '9811122233', 'zz0042', 'ka%2009%20ZZ']) {
@@ -24,7 +24,7 @@ test('a new customer is found by name, number and plate, and keeps what a later 
 
   const form = { display_name: null, primary_email: 'new@example.com', address: { address_line1: '2 Main Road', city: null } };
   const { body } = await ask<Customer>(`PUT customer/customer/${user_id}`, form, headers);
-  expect(body).toMatchObject({ display_name: 'Zubin Mistry', email: 'new@example.com', mobile_number: given.mobile_number });
+  expect(body).toMatchObject({ display_name: 'Zubin Mistry', email: 'new@example.com', mobile_number: input.mobile_number });
   expect(body.customer_details.customer_address).toEqual({ ...address, address_line1: '2 Main Road' });
 });
 
@@ -46,12 +46,12 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
     await get<Orders>('oms/order/search/v3?garage_id=1')
   ).orders;
   const others = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1')).customer_list;
-  const { user_id } = others.find((one) => one.user_id !== customer_id)!;
-  const about = { customer_id, vehicle_id: user_car_id };
-  await ask('POST customer/reminder', { ...about, next_schedule: '2030-01-01T10:00:00' }, headers);
-  await ask('POST oms/customer_amc_package', about, headers);
-  await ask('POST oms/appointment', { ...about, garage_id: 1, scheduled_date: '2030-01-01T06:00:00' }, headers);
-  const { inspection_id } = (await ask<{ inspection_id: number }>('POST oms/inspection', { ...about, garage_id: 1 }, headers)).body;
+  const { user_id } = others.find((other) => other.user_id !== customer_id)!;
+  const details = { customer_id, vehicle_id: user_car_id };
+  await ask('POST customer/reminder', { ...details, next_schedule: '2030-01-01T10:00:00' }, headers);
+  await ask('POST oms/customer_amc_package', details, headers);
+  await ask('POST oms/appointment', { ...details, garage_id: 1, scheduled_date: '2030-01-01T06:00:00' }, headers);
+  const { inspection_id } = (await ask<{ inspection_id: number }>('POST oms/inspection', { ...details, garage_id: 1 }, headers)).body;
   await ask(`POST customer/qr_code?garage_id=1&customer_id=${customer_id}&vehicle_id=${user_car_id}&code=moved`, {}, headers);
   const line = { service_name: 'Wash', quantity: 1, unit_price: 500 };
   const late = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [line], parts_break_up: [] };
@@ -59,7 +59,7 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
   const first = await send();
   await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
-  expect(orders.map((one) => one.order_id)).toContain(order_id);
+  expect(orders.map((order) => order.order_id)).toContain(order_id);
   expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
   const theirs = `garage_id=1&customer_id=${user_id}&vehicle_id=${user_car_id}`;
   const { reminder_responses } = await get<{ reminder_responses: { next_schedule: string }[] }>(`customer/reminder/v2?${theirs}`);
@@ -75,7 +75,7 @@ test('a vehicle takes its orders, visits, reminders, contract and codes along to
   // a page that was opened before the sale still writes for the seller
   expect(await ask('POST oms/order/order', late, headers)).toMatchObject({ status: 400 });
   expect(await send()).toMatchObject({ order_id: first.order_id, customer_id: user_id });
-  expect(await ask('POST oms/customer_amc_package', about, headers)).toMatchObject({ status: 400 });
+  expect(await ask('POST oms/customer_amc_package', details, headers)).toMatchObject({ status: 400 });
   expect(await ask('POST oms/order/order', { ...late, customer_id: user_id }, headers)).toMatchObject({ status: 200 });
 });
 
@@ -104,9 +104,9 @@ test('an insurer has back what it paid for a bill that is void, which counts as 
   ).orders;
   const sell = async (unit_price: number, paid: number) => {
     const services_break_up = [{ service_id: 1, service_name: 'Dent', quantity: 1, unit_price, insurance_percentage: 50 }];
-    const about = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, insurance_company_id };
+    const details = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, insurance_company_id };
     const { order_id } = await send<{ order_id: number }>('POST oms/order/order', {
-      ...about,
+      ...details,
       services_break_up,
       total_invoice_amount: unit_price,
     });

@@ -2,31 +2,31 @@ import { createHash } from 'node:crypto';
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf, type Call } from './engine/call';
-import { briefs, lookThrough } from './engine/search';
+import { indexEntries, lookThrough } from './engine/search';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepContent } from './files';
 import { languageOf } from './language';
-import { expense } from './ledgers';
+import { Expense } from './ledgers';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
-import { order, type Order } from './records/orders';
-import { payment } from './records/payments';
-import { creditNote } from './records/purchases';
-import { Asked, sectionOf, type Maker, table } from './report-tables/table';
+import { Order } from './records/orders';
+import { Payment } from './records/payments';
+import { CreditNote } from './records/purchases';
+import { ReportQuery, sectionOf, type Maker, table } from './report-tables/table';
 
-const ordersTaken: Maker = (asked) => {
-  const taken = asked.made(order).filter(({ order_status }) => order_status !== 'CANCELLED');
-  const totalOf = (one: Order) => {
-    const { paid_amount, due_amount } = amountsOf(one, asked.call);
+const ordersTaken: Maker = (reportQuery) => {
+  const taken = reportQuery.made(Order).filter(({ order_status }) => order_status !== 'CANCELLED');
+  const totalOf = (order: Order) => {
+    const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
     return round(paid_amount + due_amount);
   };
   return table(
     'Date, Order, Customer, Vehicle, Total',
-    taken.map((one) => [asked.day(one.created_at), ...asked.about(one), totalOf(one)]),
+    taken.map((item) => [reportQuery.day(item.created_at), ...reportQuery.about(item), totalOf(item)]),
   );
 };
 
-const PAGE = 10;
+const DAYS_PER_PAGE = 10;
 const PARTS = [
   {
     name: 'Takings',
@@ -43,20 +43,20 @@ const PARTS = [
   },
 ];
 
-lookThrough(payment, 'transaction_date');
-lookThrough(order, 'created_at', 'order_status');
-lookThrough(expense, 'expense_date', 'is_deleted');
-lookThrough(creditNote, 'created_at');
+lookThrough(Payment, 'transaction_date');
+lookThrough(Order, 'created_at', 'order_status');
+lookThrough(Expense, 'expense_date', 'is_deleted');
+lookThrough(CreditNote, 'created_at');
 
 /** The latest days before today on which something came in, was ordered or was spent. */
 function latestDays(call: Call, count: number): string[] {
   const zone = zoneOf(call);
   const startOf = (day: string) => localToUtc(`${day}T00:00:00`, zone);
   const times = [
-    ...Array.from(briefs(call, payment), ({ transaction_date }) => transaction_date),
-    ...Array.from(briefs(call, order), ({ order_status, created_at }) => (order_status === 'CANCELLED' ? undefined : created_at)),
-    ...Array.from(briefs(call, expense), ({ is_deleted, expense_date }) => (is_deleted ? undefined : expense_date)),
-    ...Array.from(briefs(call, creditNote), ({ created_at }) => created_at),
+    ...Array.from(indexEntries(call, Payment), ({ transaction_date }) => transaction_date),
+    ...Array.from(indexEntries(call, Order), ({ order_status, created_at }) => (order_status === 'CANCELLED' ? undefined : created_at)),
+    ...Array.from(indexEntries(call, Expense), ({ is_deleted, expense_date }) => (is_deleted ? undefined : expense_date)),
+    ...Array.from(indexEntries(call, CreditNote), ({ created_at }) => created_at),
   ].filter((time) => time !== undefined);
   const days: string[] = [];
   let start = startOf(utcToLocal(utcNow(), zone).slice(0, 10));
@@ -76,12 +76,12 @@ function latestDays(call: Call, count: number): string[] {
  */
 export const dailyReports: Rule = (call) => {
   const zone = zoneOf(call);
-  const from = (Number(call.query['page']) || 0) * PAGE;
-  const days = latestDays(call, from + PAGE).slice(from);
+  const from = (Number(call.query['page']) || 0) * DAYS_PER_PAGE;
+  const days = latestDays(call, from + DAYS_PER_PAGE).slice(from);
   if (!days.length) return [];
   const [start, end] = [localToUtc(`${days.at(-1)}T00:00:00`, zone), localToUtc(`${days[0]}T23:59:59`, zone)];
-  const asked = new Asked(call, { include_income: false }, start, end);
-  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
+  const reportQuery = new ReportQuery(call, { include_income: false }, start, end);
+  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(reportQuery) }));
 
   const { t, isFromRight } = languageOf(call);
   const sectionsFor = (day: string) =>

@@ -9,16 +9,16 @@ import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where, type Filters } from './engine/filters';
 import { search } from './engine/search';
-import { flag, flags, ignored, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { flag, flags, ignored, defineRecord, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum } from './money';
-import { appointment, type Appointment } from './records/appointments';
-import { part, service } from './records/catalogue';
+import { Appointment } from './records/appointments';
+import { Part, Service } from './records/catalogue';
 import { codeTerms, promotionRule, type PromotionRule } from './records/code-terms';
-import { customer } from './records/customers';
-import { billedLines, linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
+import { Customer } from './records/customers';
+import { billedLines, linesOf, Order, partLine, serviceLine, type Line, type ServiceLine } from './records/orders';
 
-export const discountCode = kind(
+export const DiscountCode = defineRecord(
   'discount code',
   'discount_code_id',
   {
@@ -33,13 +33,18 @@ export const discountCode = kind(
   {},
   ['discount_code'],
 );
-type DiscountCode = RecordOf<typeof discountCode>;
+type DiscountCode = RecordOf<typeof DiscountCode>;
 
 /** An order that a code was used for, with what of its cashback the customer still has, and what the order earned when it was paid. */
-export const codeUse = kind('use of a code', 'id', {}, numbers('discount_code_id order_id customer_id cashback_amount cashback_earned'));
-export type CodeUse = RecordOf<typeof codeUse>;
+export const CodeUse = defineRecord(
+  'use of a code',
+  'id',
+  {},
+  numbers('discount_code_id order_id customer_id cashback_amount cashback_earned'),
+);
+export type CodeUse = RecordOf<typeof CodeUse>;
 
-const usesOf = ({ store }: Call, { discount_code_id }: DiscountCode) => store.all(codeUse, { discount_code_id });
+const usesOf = ({ store }: Call, { discount_code_id }: DiscountCode) => store.all(CodeUse, { discount_code_id });
 const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
   ...code,
   garage_id: [garage_id],
@@ -49,11 +54,11 @@ const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
 /** Counts an order among the uses of its code, as long as it has it and isn't cancelled. */
 export function countUse(call: Call, { order_id, order_status, discount_code_id }: Order): void {
   const wanted = (order_status !== 'CANCELLED' && discount_code_id) || undefined;
-  const [use] = call.store.all(codeUse, { order_id });
+  const [use] = call.store.all(CodeUse, { order_id });
   if (use?.discount_code_id === wanted) return;
-  if (!use) add(call, codeUse, { order_id, discount_code_id: wanted });
+  if (!use) add(call, CodeUse, { order_id, discount_code_id: wanted });
   // what the customer has of the cashback stays known, whatever code the order has now
-  else if (wanted || use.cashback_amount) change(call, codeUse, use, { discount_code_id: wanted, created_at: utcNow() });
+  else if (wanted || use.cashback_amount) change(call, CodeUse, use, { discount_code_id: wanted, created_at: utcNow() });
   else call.store.remove(use.id);
 }
 
@@ -62,19 +67,19 @@ function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, ow
   const same = byText(call, discount_code);
   if (same && same.discount_code_id !== own?.discount_code_id) throw new Refusal('This discount code exists already');
 }
-const byText = (call: Call, sought = '') =>
-  search(discountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === sought.trim().toLowerCase());
+const byText = (call: Call, query = '') =>
+  search(DiscountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === query.trim().toLowerCase());
 
 function createCode(call: Call) {
-  const given = discountCode.read(call.body);
-  checkText(call, given);
-  return codeView(add(call, discountCode, { type: 'COUPON', ...given }), call);
+  const input = DiscountCode.read(call.body);
+  checkText(call, input);
+  return codeView(add(call, DiscountCode, { type: 'COUPON', ...input }), call);
 }
 function updateCode(call: Call) {
-  const stored = find(call, discountCode, call.params['id']);
-  const given = discountCode.read(call.body);
-  checkText(call, given, stored);
-  return codeView(change(call, discountCode, stored, given), call);
+  const stored = find(call, DiscountCode, call.params['id']);
+  const input = DiscountCode.read(call.body);
+  checkText(call, input, stored);
+  return codeView(change(call, DiscountCode, stored, input), call);
 }
 
 const isForCustomer = ({ customer_ids = [] }: DiscountCode, customer_id: number | undefined) =>
@@ -82,17 +87,17 @@ const isForCustomer = ({ customer_ids = [] }: DiscountCode, customer_id: number 
 const filters: Filters<DiscountCode> = {
   discount_code_id: among('discount_code_id'),
   discount_code: holds('discount_code', 'promotion_name'),
-  customer_id: where((code, given) => isForCustomer(code, Number(given))),
+  customer_id: where((code, input) => isForCustomer(code, Number(input))),
   remove_expired: where(({ status, valid_till }) => !!status && (!valid_till || valid_till >= utcNow())),
 };
-const codes = search(discountCode, {
+const codes = search(DiscountCode, {
   ...filters,
   type: where(
-    ({ type, is_discount_in_loyalty }, given) =>
-      given === 'ALL' || ((given === 'LOYALTY') === !!is_discount_in_loyalty && type !== 'PROMOTION'),
+    ({ type, is_discount_in_loyalty }, input) =>
+      input === 'ALL' || ((input === 'LOYALTY') === !!is_discount_in_loyalty && type !== 'PROMOTION'),
   ),
 });
-const promotions = search(discountCode, { ...filters, type: where(({ type }, given) => given === 'ALL' || type === given) });
+const promotions = search(DiscountCode, { ...filters, type: where(({ type }, input) => input === 'ALL' || type === input) });
 
 const REFUSALS: Record<CodeRefusal, string> = {
   inactive: 'This code is not active',
@@ -121,22 +126,22 @@ function checkCode(call: Call, code: DiscountCode, use: Use): void {
 }
 
 /** An order can't take a code that doesn't hold for it. One that it has already, or was booked with, stays good. */
-export function checkOrderCode(call: Call, given: Partial<Order>, before?: Order): void {
-  const { discount_code_id, appointment_id, customer_id = before?.customer_id } = given;
+export function checkOrderCode(call: Call, input: Partial<Order>, before?: Order): void {
+  const { discount_code_id, appointment_id, customer_id = before?.customer_id } = input;
   if (!discount_code_id || discount_code_id === before?.discount_code_id) return;
-  const booked = appointment_id ? call.store.get(appointment, appointment_id) : undefined;
-  const code = find(call, discountCode, discount_code_id);
+  const booked = appointment_id ? call.store.get(Appointment, appointment_id) : undefined;
+  const code = find(call, DiscountCode, discount_code_id);
   if (booked?.discount_code_id !== discount_code_id) checkCode(call, code, { customer_id });
 }
 
 /** A code may have ended while somebody was still booking with it. */
 export function checkBookedCode(call: Call, { discount_code_id, customer_id, scheduled_date }: Partial<Appointment>): void {
-  if (discount_code_id) checkCode(call, find(call, discountCode, discount_code_id), { customer_id, time: scheduled_date });
+  if (discount_code_id) checkCode(call, find(call, DiscountCode, discount_code_id), { customer_id, time: scheduled_date });
 }
 
 /** A cancelled order has given its use of the code back, and somebody else may have had it since. */
 export function checkReopening(call: Call, { discount_code_id }: Order): void {
-  const code = discount_code_id ? call.store.get(discountCode, discount_code_id) : undefined;
+  const code = discount_code_id ? call.store.get(DiscountCode, discount_code_id) : undefined;
   if (code && isUsedUp({ ...code, used_count: usesOf(call, code).length })) throw new Refusal(REFUSALS.uses);
 }
 
@@ -147,7 +152,7 @@ const isNamed =
     const isPart = 'part_id' in line;
     if (isPart !== type.startsWith('PART')) return false;
     if (type.endsWith('CATEGORY')) {
-      const master = isPart ? call.store.get(part, line.part_id!) : call.store.get(service, (line as ServiceLine).service_id!);
+      const master = isPart ? call.store.get(Part, line.part_id!) : call.store.get(Service, (line as ServiceLine).service_id!);
       return master?.component_category === name;
     }
     return name === '0' || name === (isPart ? line.part_number : (line as ServiceLine).service_number);
@@ -169,24 +174,24 @@ function give<L extends Line>(call: Call, rule: PromotionRule, all: Line[], line
     const { quantity = 1 } = line;
     if (!isGift(line) || !quantity) return line;
     const full = Math.min(atFullPrice, quantity);
-    const given = Math.min(left, quantity - full);
+    const input = Math.min(left, quantity - full);
     atFullPrice -= full;
-    left -= given;
-    return given ? { ...line, discount: round((discount * given) / quantity, 4) } : line;
+    left -= input;
+    return input ? { ...line, discount: round((discount * input) / quantity, 4) } : line;
   });
 }
 
 /** The lines of an order of which some were changed, with what was given on the whole of it. */
-export function sharedAnew(call: Call, one: Order): Pick<Order, 'services_break_up' | 'parts_break_up'> {
-  const { services_break_up = [], parts_break_up = [], whole_discount: given } = one;
-  if (!given) return { services_break_up, parts_break_up };
-  const { promotion_rule: rule } = given;
-  const billed = linesWithReturns(linesOf(one), billedLines(call, one));
+export function sharedAnew(call: Call, order: Order): Pick<Order, 'services_break_up' | 'parts_break_up'> {
+  const { services_break_up = [], parts_break_up = [], whole_discount: input } = order;
+  if (!input) return { services_break_up, parts_break_up };
+  const { promotion_rule: rule } = input;
+  const billed = linesWithReturns(linesOf(order), billedLines(call, order));
   if (!rule) {
-    const share = spreadAnew(linesOf(one), given, billed);
+    const share = spreadAnew(linesOf(order), input, billed);
     return { services_break_up: services_break_up.map(share), parts_break_up: parts_break_up.map(share) };
   }
-  const all = linesOf(one).map(asGiven);
+  const all = linesOf(order).map(asGiven);
   const share = <L extends Line>(lines: L[]): L[] => {
     const own = lines.map(asGiven);
     // a gift that takes off less than the line has anyway is none
@@ -211,26 +216,26 @@ const cart = {
 };
 
 function applyPromotion(call: Call) {
-  const asked = read(cart, call.body);
-  const code = find(call, discountCode, asked.discount_code_id);
-  const { appointment_date, customer_id, is_update, total_order_amount } = asked;
+  const requested = read(cart, call.body);
+  const code = find(call, DiscountCode, requested.discount_code_id);
+  const { appointment_date, customer_id, is_update, total_order_amount } = requested;
   const time = appointment_date ? localToUtc(appointment_date, zoneOf(call)) : utcNow();
   if (!is_update) checkCode(call, code, { time, customer_id, total_order_amount });
-  const { services_break_up = [], parts_break_up = [] } = asked;
-  const rule = (is_update && asked.promotion_rule) || code.promotion_rule;
+  const { services_break_up = [], parts_break_up = [] } = requested;
+  const rule = (is_update && requested.promotion_rule) || code.promotion_rule;
   if (!rule) return { services_break_up, parts_break_up };
-  const all = linesOf(asked);
+  const all = linesOf(requested);
   return { services_break_up: give(call, rule, all, services_break_up), parts_break_up: give(call, rule, all, parts_break_up) };
 }
 
 /** The offers that begin with this line of a cart. */
 function suggest(call: Call) {
-  const asked = {
+  const requested = {
     ...texts('buy_type part_number service_number'),
     ...numbers('customer_id part_id service_id buy_quantity'),
     ...ignored('group_id time_zone'),
   };
-  const { buy_type = '', customer_id, ...line } = read(asked, call.body);
+  const { buy_type = '', customer_id, ...line } = read(requested, call.body);
   return promotions(call).flatMap((code) => {
     const { promotion_rule: rule } = code;
     if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, { customer_id })) return [];
@@ -241,13 +246,13 @@ function suggest(call: Call) {
 /** An order's unit prices never hold tax. */
 const WITHOUT_TAX = { isGstActive: false, serviceTaxInclusive: false, partTaxInclusive: false };
 
-function useView({ order_id, discount_code_id, created_at, cashback_amount }: RecordOf<typeof codeUse>, { store }: Call) {
-  const one = store.get(order, order_id!)!;
+function useView({ order_id, discount_code_id, created_at, cashback_amount }: RecordOf<typeof CodeUse>, { store }: Call) {
+  const one = store.get(Order, order_id!)!;
   const { services, parts } = rowsFromLines(one as OrderLines, WITHOUT_TAX);
   const discount_amount = one.whole_discount
     ? takenByWhole(linesOf(one))
-    : discountOfCode(store.get(discountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
-  const customer_name = store.get(customer, one.customer_id!)?.display_name;
+    : discountOfCode(store.get(DiscountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
+  const customer_name = store.get(Customer, one.customer_id!)?.display_name;
   return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
 }
 
@@ -256,8 +261,8 @@ export const discountCodes: Requests = {
   'POST coupon/discount_code': createCode,
   'PUT coupon/discount_code/:id': updateCode,
   'GET coupon/discount_code/validate': (call) => {
-    const known = byText(call, call.query['discount_code']);
-    return known && codeView(known, call);
+    const existing = byText(call, call.query['discount_code']);
+    return existing && codeView(existing, call);
   },
   'GET coupon/discount_code/v1': page('discount_code_responses', promotions, codeView),
   'POST coupon/discount_code/v1': createCode,
@@ -266,7 +271,7 @@ export const discountCodes: Requests = {
   'POST coupon/discount_code/promotion/suggest': list(suggest),
   'GET coupon/discount_code_usage_log': page(
     'content',
-    (call) => usesOf(call, find(call, discountCode, call.query['discount_code_id'])),
+    (call) => usesOf(call, find(call, DiscountCode, call.query['discount_code_id'])),
     useView,
   ),
 };

@@ -41,7 +41,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
     const amountOf = (name: string) =>
       Number(
         lines
-          .find((one) => one.trim().startsWith(name))!
+          .find((value) => value.trim().startsWith(name))!
           .split(' ')
           .at(-1)!
           .replace(',', ''),
@@ -50,7 +50,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
     expect(amountOf('Total')).toBe(total);
     const taxed = ['Sub total', 'CGST', 'SGST', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0);
     expect([amountOf('CGST'), Math.abs(taxed - total) < 0.02]).toEqual([amountOf('SGST'), true]);
-    expect(lines.find((one) => one.startsWith('Dent'))).toContain(
+    expect(lines.find((value) => value.startsWith('Dent'))).toContain(
       ` 482.657 7.58 % 18 % ${invoice_type === 'INSURANCE' ? '33.33' : '66.67'} `,
     );
 
@@ -66,7 +66,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
 
 test('the estimate and the invoice of a discounted order show alike what is taken off before tax', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((item) => item.user_car_id)!;
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
   // 100 off a rate that held tax
   const unit_price = 5698 / 1.18 + 100;
@@ -99,7 +99,7 @@ test('the estimate and the invoice of a discounted order show alike what is take
 
 test('papers carry their own day, whole names and all that was agreed', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id, user_vehicle_info_response: car } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id, user_vehicle_info_response: car } = orders.find((order) => order.user_car_id)!;
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
   const bush = { part_id: 1, quantity: 1, unit_price: 100, tax_category: gst };
   const names = ['left', 'right'].map((side) => `Front suspension lower control arm bushes (${side})`);
@@ -178,18 +178,18 @@ test('a business can book its bill, which says what was paid before', async () =
     address: { address_line1: '14, Lalbagh Road', city: 'Bengaluru', pincode: '560027' },
   });
   const polish = { service_id: 1, service_name: 'Polish', quantity: 1, unit_price: 500 };
-  const about = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 500 };
-  const { order_id } = await send<Order>('POST oms/order/order', { ...about, services_break_up: [polish] });
+  const details = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 500 };
+  const { order_id } = await send<Order>('POST oms/order/order', { ...details, services_break_up: [polish] });
   await send('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH', uuid: 'advance' }]);
   const bill = { order_id, garage_id: 1, uuid: 'b', total: 500 };
   const { invoice_link } = await send<{ invoice_link: string }>('POST oms/invoice?garage_id=1', bill);
-  const known = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Advance payment 200.00'];
-  expect(await read(invoice_link)).toEqual(expect.arrayContaining(known));
+  const existing = ['14, Lalbagh Road', 'Bengaluru 560027', 'Tax no. 29AAGCG7788K1ZV', 'Advance payment 200.00'];
+  expect(await read(invoice_link)).toEqual(expect.arrayContaining(existing));
 });
 
 test('the sticker for the windscreen says in which city the garage is', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id: vehicle_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id: vehicle_id } = orders.find((order) => order.user_car_id)!;
   await send('POST customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule: '2099-01-06T11:00:00' });
   const { link } = await send<{ link: string }>(`GET oms/reminder_sticker?garage_id=1&vehicle_id=${vehicle_id}`);
   expect(await read(link)).toEqual(expect.arrayContaining(['12, 100 Feet Road, Indiranagar', 'Bengaluru, Karnataka 560038']));
@@ -204,7 +204,7 @@ test('a bill shows the tax at each rate, also where two rates share a name', asy
     tax_category: { total_value: value, tax_component_list: [{ tax_component_name, value }] },
   });
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const services_break_up = [service('IVA', 21), service('IVA', 10), service('Reducido 4%', 4), service('IVA 1,5 %', 1.5)];
   const { estimate_invoice_link } = await send<Order>('POST oms/order/order', {
     garage_id: 1,
@@ -246,12 +246,12 @@ test('the rows of a purchase order add up to its total, and say whose tax number
 
 test('a signature stands on what was signed, and remarks as they were typed', async () => {
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
   const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   const value = await send<string>('POST document/image/upload', { file_to_upload: pixel, extension: 'png' });
   const polish = { service_id: 1, service_name: 'Polish', quantity: 1, unit_price: 500 };
-  const about = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', comments: 'Noise, left side,Wipers' };
-  const signed = { ...about, services_break_up: [polish], order_properties: [{ key: 'SIGNATURE', value }] };
+  const details = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', comments: 'Noise, left side,Wipers' };
+  const signed = { ...details, services_break_up: [polish], order_properties: [{ key: 'SIGNATURE', value }] };
   const { order_id } = await send<Order>('POST oms/order/order', signed);
   const estimate = async () => {
     const { estimate_invoice_link } = await send<Order>(`GET oms/order/data?order_id=${order_id}`);

@@ -9,18 +9,18 @@ import { discountRows } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { storedRequests } from '#rules/orders/requests';
 import { add, garageOf, type Call } from './engine/call';
-import { kind, number, text } from './engine/records';
+import { defineRecord, number, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
-import { warranty } from './lists';
+import { Warranty } from './lists';
 import { totals } from './money';
 import type { Head } from './pdf/letterhead';
 import type { Block } from './pdf/pdf';
 import type { Section } from './pdf/table';
 import { columns, letterhead, modeIn, notes, type Sum, sums } from './printed';
 import { itemTables, nameOf, percent } from './printed-items';
-import { contract } from './records/contracts';
+import { Contract } from './records/contracts';
 import { billedAt, type Invoice } from './records/invoices';
 import { insuranceOf, paymentsOf, sideOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
@@ -28,7 +28,7 @@ import type { Payment } from './records/payments';
 import { lookOf } from './templates';
 
 /** What was printed of an order. */
-export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });
+export const OrderDocument = defineRecord('order document', 'id', {}, { order_id: number, link: text });
 
 /** What the lines come to before tax, once discounts are off, and each tax on them. */
 function taxed(lines: Line[], side?: InvoiceType): Sum[] {
@@ -58,20 +58,20 @@ function print(call: Call, order: Order, name: string, { title, number, blocks, 
   const { t } = languageOf(call);
   const insured = payer === 'INSURANCE' ? insuranceOf(call, order) : undefined;
   const { insurance_company = '', insurance_number, insurance_company_gstin: taxNumber } = insured ?? {};
-  const about = [
+  const details = [
     insurance_number && `${t('Policy number')} ${insurance_number}`,
     taxNumber && `${t('Tax no.')} ${taxNumber}`,
     ...addressLines(insurerAddress.of(insured ?? {}), garageOf(call).country_code),
   ];
-  const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...about.filter((line): line is string => !!line)];
-  const known = number ?? order.external_order_id;
+  const insurer: Head['parties'][number] = [t('Insurance company'), insurance_company, ...details.filter((line): line is string => !!line)];
+  const existing = number ?? order.external_order_id;
   const head = letterhead(call, { ...order, date, order: number && order.external_order_id, payer: insured && insurer });
-  return keepDocument(call, `${name}-${known}`, `${t(title)} ${known}`, [head, ...blocks], lookOf(call, name));
+  return keepDocument(call, `${name}-${existing}`, `${t(title)} ${existing}`, [head, ...blocks], lookOf(call, name));
 }
 
 function printForOrder(call: Call, order: Order, name: string, printed: Printed): string {
   const link = print(call, order, name, printed);
-  add(call, orderDocument, { order_id: order.order_id, link });
+  add(call, OrderDocument, { order_id: order.order_id, link });
   return link;
 }
 
@@ -107,7 +107,7 @@ export function printEstimate(call: Call, order: Order): string {
 
 /** What a contract includes, on the bill with which it is sold. */
 function contractTable(call: Call, { amc_invoice, customer_amc_package_id = 0 }: Order): Section[] {
-  const sold = amc_invoice && call.store.get(contract, customer_amc_package_id);
+  const sold = amc_invoice && call.store.get(Contract, customer_amc_package_id);
   if (!sold) return [];
   const { t } = languageOf(call);
   const { services = [], parts = [], discount_on_services, discount_on_parts } = sold;
@@ -143,13 +143,13 @@ export function printInvoice(call: Call, order: Order, bill: Invoice): string {
     call,
     [
       ['Garage recommendation', comments],
-      ['Warranty', warranty_id ? call.store.get(warranty, warranty_id)?.warranty_description : undefined],
+      ['Warranty', warranty_id ? call.store.get(Warranty, warranty_id)?.warranty_description : undefined],
     ],
     garageOf(call).invoice_terms,
   );
   // one of two payers reads only what they paid themselves; what comes later has receipts, while this paper stays as it is
   const isAdvance = ({ created_at = '' }: Payment) => created_at <= (bill.created_at ?? '');
-  const advance = paidAmount(paymentsOf(call, order).filter((one) => isAdvance(one) && (!side || one.payer === side)));
+  const advance = paidAmount(paymentsOf(call, order).filter((payment) => isAdvance(payment) && (!side || payment.payer === side)));
   const after: Sum[] = advance ? [['Advance payment', advance]] : [];
   const blocks = [...itemTables(call, lines, side), ...contractTable(call, order), sums(call, ['Total', total], before, after), closing];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
@@ -162,9 +162,9 @@ export function printTechnicianCopy(call: Call, order: Order): string {
     `[${line.done ? 'x' : '  '}]  ${nameOf(line)}`,
     `${formatExact(line.quantity)} ${line.unit ?? ''}`,
   ]);
-  const asked = storedRequests(order.comments).join('\n');
+  const requested = storedRequests(order.comments).join('\n');
   const blocks = [
-    notes(call, [['Customer remarks', asked]]),
+    notes(call, [['Customer remarks', requested]]),
     ...(rows.length ? [{ columns: columns([t('Item')], [t('Qty')]), rows }] : []),
   ];
   return print(call, order, 'technician', { title: 'Work order', blocks });

@@ -4,20 +4,20 @@ import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, since, until } from './engine/filters';
-import { briefs, refined, search } from './engine/search';
+import { indexEntries, refined, search } from './engine/search';
 import { ignored, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { send } from './mail';
 import { letter, type Letter } from './messages';
 import { sum } from './money';
-import { customer, customerView } from './records/customers';
-import { feedbackRequest } from './records/messages';
-import { review } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { Customer, customerView } from './records/customers';
+import { FeedbackRequest } from './records/messages';
+import { Review } from './records/order-view';
+import { Order } from './records/orders';
 import { reminders } from './reminders';
 import { wallets } from './wallets';
 
-const numberOf = ({ store }: Call, customer_id = 0) => store.get(customer, customer_id)?.mobile_number;
+const numberOf = ({ store }: Call, customer_id = 0) => store.get(Customer, customer_id)?.mobile_number;
 
 /** Tells the customer, when the request says so. */
 export function notify(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
@@ -26,7 +26,7 @@ export function notify(call: Call, customer_id: number | undefined, type: string
 
 /** Sends the customer what a user has asked to be sent: as a text message, and by mail to those who have an address. */
 export function sendTo(call: Call, customer_id: number | undefined, type: string, write: () => Letter): void {
-  const { mobile_number, email } = call.store.get(customer, customer_id ?? 0) ?? {};
+  const { mobile_number, email } = call.store.get(Customer, customer_id ?? 0) ?? {};
   if (!mobile_number) throw new Refusal('This customer has no phone number');
   const { text: data, linked, papers } = write();
   send(call, { channel: 'SMS', type, to: mobile_number, data: linked, customer_id });
@@ -35,8 +35,8 @@ export function sendTo(call: Call, customer_id: number | undefined, type: string
 
 /** Answers with `unsent` if nothing of it can leave: text messages are only stored. */
 function sendAsAsked(call: Call): { unsent?: boolean } {
-  const asked = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
-  const { channels = [], type, message: data, phone_number, email, customer_id } = read(asked, call.body);
+  const requested = { channels: listOf(text), ...texts('type message phone_number email'), customer_id: number };
+  const { channels = [], type, message: data, phone_number, email, customer_id } = read(requested, call.body);
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
   return email && channels.includes('EMAIL') ? {} : { unsent: true };
 }
@@ -48,10 +48,10 @@ const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invo
   total_invoice_amount,
 });
 
-function reviewView({ order_id, customer_id, rating, comments, created_at }: RecordOf<typeof review>, call: Call) {
-  const reviewer = call.store.get(customer, customer_id!);
+function reviewView({ order_id, customer_id, rating, comments, created_at }: RecordOf<typeof Review>, call: Call) {
+  const reviewer = call.store.get(Customer, customer_id!);
   return {
-    order: reviewed(call.store.get(order, order_id!)!),
+    order: reviewed(call.store.get(Order, order_id!)!),
     customer: reviewer && customerView(reviewer, call),
     rating,
     comments,
@@ -59,23 +59,23 @@ function reviewView({ order_id, customer_id, rating, comments, created_at }: Rec
   };
 }
 
-function feedbackView({ order_id, customer_id, feedback_status, created_at }: RecordOf<typeof feedbackRequest>, call: Call) {
-  const asked = call.store.get(customer, customer_id!);
+function feedbackView({ order_id, customer_id, feedback_status, created_at }: RecordOf<typeof FeedbackRequest>, call: Call) {
+  const requested = call.store.get(Customer, customer_id!);
   return {
-    order_response: reviewed(call.store.get(order, order_id!)!),
-    customer: asked && customerView(asked, call),
+    order_response: reviewed(call.store.get(Order, order_id!)!),
+    customer: requested && customerView(requested, call),
     order_feedback_map: { feedback_status, created_at },
   };
 }
 
 /** Asks the customer for a review: once, however often the order is saved. The message is sent two days later. */
 export function askForFeedback(call: Call, { order_id, customer_id }: Order): void {
-  if (!call.store.all(feedbackRequest, { order_id }).length)
-    add(call, feedbackRequest, { order_id, customer_id, feedback_status: 'PENDING', waits: true });
+  if (!call.store.all(FeedbackRequest, { order_id }).length)
+    add(call, FeedbackRequest, { order_id, customer_id, feedback_status: 'PENDING', waits: true });
 }
 
 const byLink = ({ store }: Call, obfuscated_order_id = '') => {
-  const [found] = store.all(order, { obfuscated_order_id });
+  const [found] = store.all(Order, { obfuscated_order_id });
   if (!found) throw new Refusal('No such order', 404);
   return found;
 };
@@ -88,24 +88,24 @@ function resendFeedback(call: Call): void {
   );
   askForFeedback(call, one);
   sendTo(call, one.customer_id, 'FEEDBACK', () => letter(call, 'FEEDBACK', one));
-  for (const request of call.store.all(feedbackRequest, { order_id: one.order_id }))
-    call.store.save(feedbackRequest, { ...request, waits: undefined });
+  for (const request of call.store.all(FeedbackRequest, { order_id: one.order_id }))
+    call.store.save(FeedbackRequest, { ...request, waits: undefined });
 }
 
 /** What the customer does behind the link that was sent after the work. */
 function answerFeedback(call: Call): void {
   const { rating = 5, comments } = read({ rating: number, comments: text }, call.body);
   const { garage_id, order_id, customer_id } = byLink(call, call.params['id']);
-  call.store.add(review, { garage_id, created_at: utcNow(), order_id, customer_id, rating, comments });
-  for (const asked of call.store.all(feedbackRequest, { order_id }))
-    call.store.save(feedbackRequest, { ...asked, feedback_status: 'DONE' });
+  call.store.add(Review, { garage_id, created_at: utcNow(), order_id, customer_id, rating, comments });
+  for (const requested of call.store.all(FeedbackRequest, { order_id }))
+    call.store.save(FeedbackRequest, { ...requested, feedback_status: 'DONE' });
 }
 
-const reviews = search(review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') });
-const newestReviews = refined(reviews, (all) => all.sort((one, other) => other.created_at!.localeCompare(one.created_at!)));
+const reviews = search(Review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') });
+const newestReviews = refined(reviews, (all) => all.sort((item, other) => other.created_at!.localeCompare(item.created_at!)));
 
 function garageRating(call: Call) {
-  const ratings = Array.from(briefs(call, review), ({ rating }) => rating);
+  const ratings = Array.from(indexEntries(call, Review), ({ rating }) => rating);
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
 }
 
@@ -118,7 +118,7 @@ export const engagement: Requests = {
   'GET customer/garage_rating': garageRating,
   'GET oms/order_feedback/v3': page(
     'order_feedback_map_response_list',
-    search(feedbackRequest, { from: since('created_at', inLocalTime), to: until('created_at', inLocalTime) }),
+    search(FeedbackRequest, { from: since('created_at', inLocalTime), to: until('created_at', inLocalTime) }),
     feedbackView,
   ),
   'POST oms/order_feedback': resendFeedback,

@@ -84,13 +84,13 @@ function opened(store: Store, file: StoredFile, origin = ''): StoredFile {
 }
 
 /** In bytes. Documents that show more take longer to draw than others should wait. */
-const LARGE = 100_000;
+const LARGE_BYTES = 100_000;
 const drawn = beside('drawing', (store, { key, origin }: { key: string; origin: string }) => [opened(store, store.file(key)!, origin)]);
 
 /** A kept file for whoever asks for its address. */
 export async function openFile(store: Store, key: string, origin: string): Promise<StoredFile | undefined> {
   const file = store.file(key);
-  if (file?.type === CONTENT && file.bytes.length > LARGE) return (await drawn(store, { key, origin }))[0];
+  if (file?.type === CONTENT && file.bytes.length > LARGE_BYTES) return (await drawn(store, { key, origin }))[0];
   return file && opened(store, file, origin);
 }
 
@@ -125,7 +125,7 @@ function storeUpload(call: Call): string {
   const bytes = Buffer.from(file_to_upload.replace(/^data:[^,]*,/, ''), 'base64');
   const begin = bytes.toString('latin1', 0, 16);
   const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };
-  const kind = KINDS.find((one) => one.begin.test(begin)) ?? csv;
+  const kind = KINDS.find((item) => item.begin.test(begin)) ?? csv;
   if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be stored');
   // pages read the time from the name, which could be guessed
   return keepFile(call, `${randomUUID()}/photo_${Date.now()}.${kind.extension}`, kind.type, bytes);

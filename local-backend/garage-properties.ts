@@ -1,16 +1,16 @@
 import type { RatesHoldTax } from '#rules/tax/added-tax';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { kind, text } from './engine/records';
+import { defineRecord, text } from './engine/records';
 import type { Store } from './engine/store';
 import { utcNow } from './engine/times';
-import { recommendation } from './lists';
+import { Recommendation } from './lists';
 
-export const property = kind('property', 'id', { property_name: text, property_value: text });
+export const Property = defineRecord('property', 'id', { property_name: text, property_value: text });
 export const storedProperty = (call: Call, property_name: string | undefined) =>
-  call.store.all(property, { garage_id: call.garage_ids[0], property_name })[0];
+  call.store.all(Property, { garage_id: call.garage_ids[0], property_name })[0];
 
 /** Whether the garage enters its rates with tax. */
 export function ratesHoldTax(call: Call): RatesHoldTax {
@@ -21,10 +21,10 @@ export function ratesHoldTax(call: Call): RatesHoldTax {
 
 /** One property for each name: whoever writes it again changes it. */
 export function setProperty(call: Call, body: unknown) {
-  const given = property.read(body);
-  if (!given.property_name) throw new Refusal('A property needs a name');
-  const stored = storedProperty(call, given.property_name);
-  return stored ? change(call, property, stored, given) : add(call, property, given);
+  const input = Property.read(body);
+  if (!input.property_name) throw new Refusal('A property needs a name');
+  const stored = storedProperty(call, input.property_name);
+  return stored ? change(call, Property, stored, input) : add(call, Property, input);
 }
 
 /** What every garage works with from its first day: no page switches these on. */
@@ -39,22 +39,22 @@ const MODULES: string[] = [
 ];
 
 /** What whoever registers a garage says of it. */
-export const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
+export const Answers = defineRecord('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
 /** Inspections put a page before each order, so they are for garages that chose them. */
 const wantsInspections = (store: Store, garage_id: number) =>
-  store.all(answers, { garage_id }).some(({ question_three = '' }) => question_three.split(',').includes('Digital vehicle inspection'));
+  store.all(Answers, { garage_id }).some(({ question_three = '' }) => question_three.split(',').includes('Digital vehicle inspection'));
 
 /** Switches on what a garage works with. What it has stored already stays, also what is off. */
 export function switchOn(store: Store, garage_id: number): void {
-  const known = store.all(property, { garage_id }).map(({ property_name }) => property_name);
+  const existing = store.all(Property, { garage_id }).map(({ property_name }) => property_name);
   const { inspection_enabled, recommendation_master_set } = GARAGE_PROPERTY_NAMES;
   const wanted = [
     ...MODULES,
     ...(wantsInspections(store, garage_id) ? [inspection_enabled] : []),
-    ...(store.all(recommendation, { garage_id }).length ? [recommendation_master_set] : []),
+    ...(store.all(Recommendation, { garage_id }).length ? [recommendation_master_set] : []),
   ];
   for (const property_name of wanted)
-    if (!known.includes(property_name)) store.add(property, { garage_id, property_name, property_value: 'true', created_at: utcNow() });
+    if (!existing.includes(property_name)) store.add(Property, { garage_id, property_name, property_value: 'true', created_at: utcNow() });
 }
 
-export const switchAllOn = (store: Store) => store.all(garage).forEach(({ garage_id }) => switchOn(store, garage_id));
+export const switchAllOn = (store: Store) => store.all(Garage).forEach(({ garage_id }) => switchOn(store, garage_id));

@@ -58,8 +58,8 @@ test.each<[country_code: string, name: string, rates: Record<string, number>, la
   ['QA', 'Tax', {}],
 ])('a new garage in %s begins with the tax %s, and so do its services', async (country_code, name, rates, language_code) => {
   const { headers, user_id } = await signIn({ mobile_number: '9900112233' }, country_code);
-  const given = { garage_name: 'First', country_code, language_code, is_tax_applicable: true };
-  const { garage_id } = (await ask<{ garage_id: number }>('POST customer/garage', given, headers)).body;
+  const input = { garage_name: 'First', country_code, language_code, is_tax_applicable: true };
+  const { garage_id } = (await ask<{ garage_id: number }>('POST customer/garage', input, headers)).body;
   await ask('POST user_token/sign_up', { garage_id, user_id }, headers);
   const read = async <T>(address: string) => (await ask<T[]>(`GET ${address}?garage_id=${garage_id}`, undefined, headers)).body[0]!;
   const { tax_category_id, tax_name, tax_component_list } = await read<TaxCategory>('oms/tax_category');
@@ -106,7 +106,9 @@ describe('what a garage works with', () => {
     await first.app.close();
 
     const next = startForTest(undefined, dataFile);
-    const found = Object.fromEntries((await propertiesOf(next, inspecting)).map((one) => [one.property_name, one.property_value]));
+    const found = Object.fromEntries(
+      (await propertiesOf(next, inspecting)).map((property) => [property.property_name, property.property_value]),
+    );
     // whoever wants no usual way of payment has removed it
     const others = Object.fromEntries([...MODULES.split(','), 'isInspectionEnabled'].map((name) => [name, 'true']));
     expect(found).toEqual({ ...others, isBayEnabled: 'false' });

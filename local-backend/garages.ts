@@ -1,27 +1,27 @@
-import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/accounts';
+import { checkFounder, Garage, hasRole, OWNER } from './engine/accounts';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, change, checkWhole, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { anything, listOf, read } from './engine/records';
 import { utcNow } from './engine/times';
-import { answers, property, setProperty, storedProperty, switchOn } from './garage-properties';
+import { Answers, Property, setProperty, storedProperty, switchOn } from './garage-properties';
 import { equip, openCatalogue } from './new-garage';
 import { checkRegistration } from './sign-in';
 
 function createGarage(call: Call) {
   checkFounder(call.user);
   checkRegistration(call, call.user);
-  const given = garage.read(call.body);
+  const input = Garage.read(call.body);
   // whoever never got the answer asks again
-  const known = given.uuid && call.store.all(garage, { uuid: given.uuid, created_by: call.user.user_id })[0];
-  if (known) return known;
-  checkWhole(garage, given);
+  const existing = input.uuid && call.store.all(Garage, { uuid: input.uuid, created_by: call.user.user_id })[0];
+  if (existing) return existing;
+  checkWhole(Garage, input);
   const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
-  const created = call.store.add(garage, { ...standard, ...founder, ...given });
+  const created = call.store.add(Garage, { ...standard, ...founder, ...input });
   const within = { ...call, garage_ids: [created.garage_id], reach: [created.garage_id] };
   // a garage founded by itself is a group of one
-  const registered = change(within, garage, created, { garage_group_id: created.garage_id });
+  const registered = change(within, Garage, created, { garage_group_id: created.garage_id });
   equip(within, registered);
   openCatalogue(within, registered);
   return registered;
@@ -31,29 +31,29 @@ const OPEN_TO_ALL = ['geo_coordinates', 'language_code'];
 
 function updateGarage(call: Call) {
   const stored = garageOf(call);
-  const given = garage.read(call.body);
-  const changed = Object.keys(given).filter((member) => given[member as keyof Garage] !== stored[member as keyof Garage]);
+  const input = Garage.read(call.body);
+  const changed = Object.keys(input).filter((member) => input[member as keyof Garage] !== stored[member as keyof Garage]);
   if (!hasRole(call.user, OWNER) && changed.some((member) => !OPEN_TO_ALL.includes(member))) throw new Refusal(ACCESS_DENIED);
-  const issuing = given.part_issuance_enabled && !stored.part_issuance_enabled;
-  return change(call, garage, stored, { ...given, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
+  const issuing = input.part_issuance_enabled && !stored.part_issuance_enabled;
+  return change(call, Garage, stored, { ...input, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
 }
 
 function keepAnswers(call: Call): void {
-  const { garage_id } = add(call, answers, answers.read(call.body));
+  const { garage_id } = add(call, Answers, Answers.read(call.body));
   switchOn(call.store, garage_id!);
 }
 
 /** The branches of the group that the address names, if the user works in it. */
 export function branches(call: Call): Garage[] {
-  const found = call.store.all(garage, { group_id: Number(call.params['group_id']) });
+  const found = call.store.all(Garage, { group_id: Number(call.params['group_id']) });
   if (!found.every(({ garage_id }) => call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
   return found;
 }
 const otherBranches = (call: Call) => branches(call).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
 
 function setProperties(call: Call) {
-  const { garage_property_request_v1: given = [] } = read({ garage_property_request_v1: listOf(anything) }, call.body);
-  return given.map((one) => setProperty(call, one));
+  const { garage_property_request_v1: input = [] } = read({ garage_property_request_v1: listOf(anything) }, call.body);
+  return input.map((item) => setProperty(call, item));
 }
 
 export const garages: Requests = {
@@ -62,12 +62,12 @@ export const garages: Requests = {
   'PUT customer/garage/:g': updateGarage,
   'GET customer/garage/:g/group/:group_id': acrossGroup(list(otherBranches)),
   'POST customer/garage/:g/extra_information': keepAnswers,
-  'PUT customer/garage/:g/remark': (call) => void change(call, garage, garageOf(call), { remark: garage.read(call.body).remark }),
+  'PUT customer/garage/:g/remark': (call) => void change(call, Garage, garageOf(call), { remark: Garage.read(call.body).remark }),
 
   'GET customer/garage/:g/property/v1/names': (call) =>
     (call.query['property_names'] ?? '').split(',').flatMap((name) => storedProperty(call, name) ?? []),
   'GET customer/garage/:g/property/v1/name': (call) => storedProperty(call, call.query['property_name'] ?? ''),
   'POST customer/garage/:g/property/v1': (call) => setProperty(call, call.body),
   'POST customer/garage/:g/property/v1/bulk': setProperties,
-  'DELETE customer/garage/:g/property/v1/:id': (call) => call.store.remove(find(call, property, call.params['id']).id),
+  'DELETE customer/garage/:g/property/v1/:id': (call) => call.store.remove(find(call, Property, call.params['id']).id),
 };

@@ -1,17 +1,17 @@
 import { findingText } from '#rules/inspections/checkpoint-options';
 import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { anything, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { anything, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
 import { picturesOf } from './inspection-document';
 import { languageOf } from './language';
 import { columns, letterhead } from './printed';
-import { checklist } from './records/inspections';
+import { Checklist } from './records/inspections';
 import { ofOrder } from './records/order-view';
-import { order } from './records/orders';
+import { Order } from './records/orders';
 
 /** A checklist filled in for an order: when the vehicle comes, when it leaves, or about its health. */
-const healthCard = kind(
+const HealthCard = defineRecord(
   'health card',
   'health_card_id',
   {
@@ -23,7 +23,7 @@ const healthCard = kind(
   },
   { order_id: number, ...texts('check_list_type health_card_link') },
 );
-type HealthCard = RecordOf<typeof healthCard>;
+type HealthCard = RecordOf<typeof HealthCard>;
 
 // the repair order's id travels under this name
 const orderIn = ({ body }: Call) => read(numbers('purchase_order_id'), body).purchase_order_id;
@@ -31,13 +31,13 @@ const orderIn = ({ body }: Call) => read(numbers('purchase_order_id'), body).pur
 function kindOf(call: Call): string {
   const { check_list_type_enum, check_list = {} } = read({ check_list_type_enum: text, check_list: anything }, call.body);
   const { check_list_id = 0 } = read(numbers('check_list_id'), check_list);
-  return check_list_type_enum ?? call.store.get(checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
+  return check_list_type_enum ?? call.store.get(Checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
 }
 
 const filled = { groups: listOf(record({ group_name: text, tasks: listOf(record(texts('task_desc value remark image_url'))) })) };
 function printed(call: Call, card: HealthCard): HealthCard {
   const { groups = [] } = read(filled, card.check_list ?? {});
-  const { external_order_id, customer_id, user_car_id } = call.store.get(order, card.order_id ?? 0) ?? {};
+  const { external_order_id, customer_id, user_car_id } = call.store.get(Order, card.order_id ?? 0) ?? {};
   const { t } = languageOf(call);
   const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, t('Vehicle check'), [
     letterhead(call, { date: card.created_at, customer_id, user_car_id, odometer_reading: card.odometer, order: external_order_id }),
@@ -52,18 +52,18 @@ function printed(call: Call, card: HealthCard): HealthCard {
     // of the whole vehicle
     ...picturesOf([{ image_url: card.image_urls?.join() }]),
   ]);
-  return change(call, healthCard, card, { health_card_link });
+  return change(call, HealthCard, card, { health_card_link });
 }
 
 export const healthCards: Requests = {
   'POST oms/healthcard': ofOrder(
     (call, { order_id }) =>
-      printed(call, add(call, healthCard, { ...healthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
+      printed(call, add(call, HealthCard, { ...HealthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
     orderIn,
   ),
-  'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, healthCard, call.params['id']), ...healthCard.read(call.body) }),
+  'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, HealthCard, call.params['id']), ...HealthCard.read(call.body) }),
   'GET oms/healthcard/v2': ofOrder(
-    ({ store }, { order_id }) => store.all(healthCard, { order_id }).reverse(),
+    ({ store }, { order_id }) => store.all(HealthCard, { order_id }).reverse(),
     ({ query }) => query['order_id'],
   ),
 };

@@ -49,7 +49,7 @@ test('what a customer brought is money less what went back, and the file of thei
   );
   const rows = (await read(link)).toString().replaceAll('"', '').trim().split('\r\n').slice(1);
   const amounts = rows.map((row) => row.split(',').slice(-3).map(Number));
-  expect(amounts.sort(([one = 0], [other = 0]) => one - other)).toEqual([
+  expect(amounts.sort(([value = 0], [other = 0]) => value - other)).toEqual([
     [200, 200, 0],
     [400, 150, 250],
     [400, 400, 0],

@@ -12,7 +12,7 @@ import type { Block } from './pdf/pdf';
 import type { Pictures } from './pdf/pictures';
 import type { Section } from './pdf/table';
 import { columns, letterhead, notes, sums } from './printed';
-import { inspection, type Inspection } from './records/inspections';
+import { Inspection } from './records/inspections';
 
 /** What was found at a checkpoint, and what is proposed for it. */
 export interface Finding {
@@ -104,8 +104,8 @@ function proposed(call: Call, tasks: Finding[]): (Section | Sums)[] {
 }
 
 /** Prints what the customer decides on. Once there is a document, it is drawn anew where it lies: a link that was sent before shows this. */
-export function printInspection(call: Call, one: Inspection, groups: Findings[]): Inspection {
-  const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = one;
+export function printInspection(call: Call, inspection: Inspection, groups: Findings[]): Inspection {
+  const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = inspection;
   const language = languageOf(call);
   const title = `${language.t('Inspection')} ${inspection_number}`;
   const found = groups.flatMap(({ tasks }) => tasks);
@@ -116,7 +116,7 @@ export function printInspection(call: Call, one: Inspection, groups: Findings[])
     ...groups.flatMap((group) => checked(language, group)),
   ];
   if (!inspection_pdf)
-    return change(call, inspection, one, { inspection_pdf: keepDocument(call, `inspection-${inspection_number}`, title, lines) });
+    return change(call, Inspection, inspection, { inspection_pdf: keepDocument(call, `inspection-${inspection_number}`, title, lines) });
   renewDocument(call, inspection_pdf, title, lines);
-  return one;
+  return inspection;
 }

@@ -67,12 +67,12 @@ test('the customer is sent a document to decide on, which shows each finished ed
   const keep = async (file_to_upload: string) =>
     (await ask<string>('POST document/image/upload?garage_id=1', { file_to_upload, extension: 'png' }, headers)).body;
   const [photo, damaged] = [await keep(PIXEL), await keep(PIXEL.slice(0, 60))];
-  const { body: known } = await ask<{ inspection_list: { customer_id: number; vehicle_id: number }[] }>(
+  const { body: existing } = await ask<{ inspection_list: { customer_id: number; vehicle_id: number }[] }>(
     'GET oms/inspection?garage_id=1',
     undefined,
     headers,
   );
-  const { customer_id, vehicle_id } = known.inspection_list.find((one) => one.customer_id)!;
+  const { customer_id, vehicle_id } = existing.inspection_list.find((inspection) => inspection.customer_id)!;
   const proposal = { item_type: 'SERVICE', item_id: 7, item_name: 'Brake pads', quantity: 2, estimated_cost: 1250.5 };
   const found = { task_desc: 'Brakes', value: 'red', garage_note: 'Worn', image_url: `${photo},${damaged}` };
   const sheet = (item: object, ids: object = {}) => ({

@@ -4,55 +4,60 @@ import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, type Filters } from './engine/filters';
 import { search } from './engine/search';
-import { anything, flag, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { anything, flag, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { healthCards } from './health-cards';
 import { printInspection } from './inspection-document';
 import { letter } from './messages';
-import { customer, customerView } from './records/customers';
-import { checklist, inspection, type Inspection } from './records/inspections';
-import { userCar } from './records/vehicles';
+import { Customer, customerView } from './records/customers';
+import { Checklist, Inspection } from './records/inspections';
+import { UserCar } from './records/vehicles';
 
-const section = kind('section', 'id', { group_name: text }, { checklist_id: number });
-const checkpoint = kind('checkpoint', 'id', { task_desc: text, data_type: text, options: text, value: text }, { section_id: number });
-const rejection = kind('rejection reason', 'rejection_id', { reason: text }, {}, ['reason']);
+const Section = defineRecord('section', 'id', { group_name: text }, { checklist_id: number });
+const Checkpoint = defineRecord(
+  'checkpoint',
+  'id',
+  { task_desc: text, data_type: text, options: text, value: text },
+  { section_id: number },
+);
+const Rejection = defineRecord('rejection reason', 'rejection_id', { reason: text }, {}, ['reason']);
 
 const checklistBody = {
   type: text,
   groups: listOf(record({ group_name: text, tasks: listOf(record({ task_desc: text, data_type: text, options: text, value: text })) })),
 };
 
-export function checklistView(one: RecordOf<typeof checklist>, { store }: Call) {
-  const sections = store.all(section, { checklist_id: one.checklist_id }).reverse();
+export function checklistView(one: RecordOf<typeof Checklist>, { store }: Call) {
+  const sections = store.all(Section, { checklist_id: one.checklist_id }).reverse();
   const check_list_group_list = sections.map((group) => ({
     ...group,
-    check_list_task_list: store.all(checkpoint, { section_id: group.id }).reverse(),
+    check_list_task_list: store.all(Checkpoint, { section_id: group.id }).reverse(),
   }));
   return { ...one, check_list_group_list };
 }
 
 export function createChecklist(call: Call, body: unknown) {
   const { type, groups = [] } = read(checklistBody, body);
-  const created = add(call, checklist, { ...checklist.read(body), check_list_type: type });
+  const created = add(call, Checklist, { ...Checklist.read(body), check_list_type: type });
   for (const { group_name, tasks = [] } of groups) {
-    const { id } = add(call, section, { group_name, checklist_id: created.checklist_id });
-    for (const task of tasks) add(call, checkpoint, { ...task, section_id: id });
+    const { id } = add(call, Section, { group_name, checklist_id: created.checklist_id });
+    for (const task of tasks) add(call, Checkpoint, { ...task, section_id: id });
   }
   return checklistView(created, call);
 }
 
-const parent = (call: Call) => find(call, checklist, call.params['checklist_id']);
+const parent = (call: Call) => find(call, Checklist, call.params['checklist_id']);
 const whole = (call: Call) => checklistView(parent(call), call);
 
 function oneChecklist(call: Call) {
-  const found = search(checklist, { type: among('check_list_type') })(call)[0];
+  const found = search(Checklist, { type: among('check_list_type') })(call)[0];
   if (!found) return {};
   const { check_list_group_list, ...rest } = checklistView(found, call);
   const { group_name } = call.query;
   return { ...rest, check_list_group_list: check_list_group_list.filter((group) => !group_name || group.group_name === group_name) };
 }
 
-const group = kind('inspection group', 'group_id', { group_name: text }, { inspection_id: number });
+const Group = defineRecord('inspection group', 'group_id', { group_name: text }, { inspection_id: number });
 
 // a checkpoint's wording comes with the inspection and stays; what was found may change
 const wording = texts('task_desc data_type options customer_note');
@@ -61,20 +66,20 @@ const proposal = record({
   ...numbers('item_id quantity estimated_cost estimated_time rejection_id'),
   is_approved: flag,
 });
-const task = kind(
+const Task = defineRecord(
   'inspected checkpoint',
   'task_id',
   { ...texts('value image_url garage_note'), inspection_task_item_map: listOf(proposal) },
   { ...wording, group_id: number },
 );
 
-type Task = RecordOf<typeof task>;
+type Task = RecordOf<typeof Task>;
 
 /** Refuses to propose or approve nothing of something: no order would get it. What was stored so before may stay. */
 function checkQuantities({ inspection_task_item_map: items = [] }: Partial<Task>, stored?: Task): void {
-  const isSame = (one: (typeof items)[number]) => (other: typeof one) =>
-    one.item_id === other.item_id && one.quantity === other.quantity && !one.is_approved === !other.is_approved;
-  const refused = items.find((one) => (one.quantity ?? 1) <= 0 && !stored?.inspection_task_item_map?.some(isSame(one)));
+  const isSame = (values: (typeof items)[number]) => (other: typeof values) =>
+    values.item_id === other.item_id && values.quantity === other.quantity && !values.is_approved === !other.is_approved;
+  const refused = items.find((item) => (item.quantity ?? 1) <= 0 && !stored?.inspection_task_item_map?.some(isSame(item)));
   if (refused) throw new Refusal(`The quantity of ${refused.item_name} must be greater than 0`);
 }
 
@@ -83,16 +88,16 @@ function taskView({ inspection_task_item_map = [], ...one }: Task) {
   return { ...one, inspection_task_item_maps };
 }
 
-export function inspectionView(one: Inspection, call: Call) {
+export function inspectionView(inspection: Inspection, call: Call) {
   const { store } = call;
-  const owner = one.customer_id && store.get(customer, one.customer_id);
-  const inspection_groups = store.all(group, { inspection_id: one.inspection_id }).reverse();
+  const owner = inspection.customer_id && store.get(Customer, inspection.customer_id);
+  const inspection_groups = store.all(Group, { inspection_id: inspection.inspection_id }).reverse();
   return {
-    ...one,
+    ...inspection,
     customer: owner ? customerView(owner, call) : undefined,
-    user_vehicle: one.vehicle_id ? store.get(userCar, one.vehicle_id) : undefined,
+    user_vehicle: inspection.vehicle_id ? store.get(UserCar, inspection.vehicle_id) : undefined,
     inspection_groups: inspection_groups.map(({ group_id, group_name }) => {
-      const inspection_tasks = store.all(task, { group_id }).reverse().map(taskView);
+      const inspection_tasks = store.all(Task, { group_id }).reverse().map(taskView);
       return { group_id, group_name, inspection_tasks };
     }),
   };
@@ -101,32 +106,32 @@ export function inspectionView(one: Inspection, call: Call) {
 /** Stores the sheet. A new one comes with the ids of its checklist, which open no group or checkpoint of an inspection. */
 function saveSheet(call: Call, { inspection_id, status }: Inspection): void {
   const { inspection_groups = [] } = read({ inspection_groups: listOf(anything) }, call.body);
-  for (const given of inspection_groups) {
+  for (const input of inspection_groups) {
     const members = { group_name: text, inspection_group_id: number, inspection_task_requests: listOf(anything) };
-    const { group_name, inspection_group_id = 0, inspection_task_requests = [] } = read(members, given);
-    const known = call.store.get(group, inspection_group_id);
-    const { group_id } = known?.inspection_id === inspection_id ? known : add(call, group, { group_name, inspection_id });
+    const { group_name, inspection_group_id = 0, inspection_task_requests = [] } = read(members, input);
+    const existing = call.store.get(Group, inspection_group_id);
+    const { group_id } = existing?.inspection_id === inspection_id ? existing : add(call, Group, { group_name, inspection_id });
     for (const checked of inspection_task_requests) {
       const words = read(wording, checked);
       const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, checked);
-      const known = call.store.get(task, task_id);
-      const stored = known?.group_id === group_id ? known : undefined;
-      const found = task.read(checked);
+      const existing = call.store.get(Task, task_id);
+      const stored = existing?.group_id === group_id ? existing : undefined;
+      const found = Task.read(checked);
       if (status !== 'DRAFT') checkQuantities(found, stored);
-      if (stored) change(call, task, stored, found);
-      else add(call, task, { ...words, ...found, group_id });
+      if (stored) change(call, Task, stored, found);
+      else add(call, Task, { ...words, ...found, group_id });
     }
   }
 }
 
 /** The document shows what was finished: a draft doesn't change it. */
-function printed(call: Call, one: Inspection): Inspection {
-  if (one.status === 'DRAFT') return one;
-  const groups = call.store.all(group, { inspection_id: one.inspection_id }).reverse();
+function printed(call: Call, inspection: Inspection): Inspection {
+  if (inspection.status === 'DRAFT') return inspection;
+  const groups = call.store.all(Group, { inspection_id: inspection.inspection_id }).reverse();
   return printInspection(
     call,
-    one,
-    groups.map(({ group_id, group_name }) => ({ group_name, tasks: call.store.all(task, { group_id }).reverse() })),
+    inspection,
+    groups.map(({ group_id, group_name }) => ({ group_name, tasks: call.store.all(Task, { group_id }).reverse() })),
   );
 }
 
@@ -135,8 +140,8 @@ function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspect
   if (inspection_pdf) tell(call, customer_id, 'INSPECTION', () => letter(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
 }
 
-function saved(call: Call, one: Inspection) {
-  const stored = printed(call, one);
+function saved(call: Call, inspection: Inspection) {
+  const stored = printed(call, inspection);
   tellOwner(call, stored);
   return inspectionView(stored, call);
 }
@@ -148,121 +153,121 @@ const inspectionFilters = {
 } satisfies Filters<Inspection>;
 
 export function createInspection(call: Call) {
-  const [latest] = call.store.all(inspection, { garage_id: call.garage_ids[0] });
+  const [latest] = call.store.all(Inspection, { garage_id: call.garage_ids[0] });
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
-  const created = add(call, inspection, { status: 'CREATED', ...inspection.read(call.body), inspection_number });
+  const created = add(call, Inspection, { status: 'CREATED', ...Inspection.read(call.body), inspection_number });
   saveSheet(call, created);
   return saved(call, created);
 }
 
 /** An inspection that became an order doesn't go back: only the order's end is its own. */
-function checkStatus({ status }: Inspection, given = status): void {
-  if (given === 'APPROVED' && status !== given) throw new Refusal('Only the customer can approve an inspection');
-  if (status === 'CONVERTED' && given !== status) throw new Refusal('This inspection belongs to a repair order');
+function checkStatus({ status }: Inspection, input = status): void {
+  if (input === 'APPROVED' && status !== input) throw new Refusal('Only the customer can approve an inspection');
+  if (status === 'CONVERTED' && input !== status) throw new Refusal('This inspection belongs to a repair order');
 }
 
 function updateInspection(call: Call) {
-  const stored = find(call, inspection, call.params['id']);
-  const given = inspection.read(call.body);
-  checkStatus(stored, given.status);
-  const changed = change(call, inspection, stored, given);
+  const stored = find(call, Inspection, call.params['id']);
+  const input = Inspection.read(call.body);
+  checkStatus(stored, input.status);
+  const changed = change(call, Inspection, stored, input);
   saveSheet(call, changed);
   return saved(call, changed);
 }
 
 /** A single checkpoint: what was decided or noted there once the inspection was finished. */
 function updateCheckpoint(call: Call) {
-  const stored = find(call, task, call.params['id']);
-  const given = task.read(call.body);
-  checkQuantities(given, stored);
-  const changed = change(call, task, stored, given);
-  const { inspection_id } = find(call, group, changed.group_id);
+  const stored = find(call, Task, call.params['id']);
+  const input = Task.read(call.body);
+  checkQuantities(input, stored);
+  const changed = change(call, Task, stored, input);
+  const { inspection_id } = find(call, Group, changed.group_id);
   // whoever stores the whole inspection hears that it is another one
-  printed(call, change(call, inspection, find(call, inspection, inspection_id), {}));
+  printed(call, change(call, Inspection, find(call, Inspection, inspection_id), {}));
   return taskView(changed);
 }
 
 function sendLink(call: Call): void {
-  const one = find(call, inspection, call.params['id']);
-  if (one.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
-  tellOwner(call, one.inspection_pdf ? one : printed(call, one), sendTo);
+  const inspection = find(call, Inspection, call.params['id']);
+  if (inspection.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
+  tellOwner(call, inspection.inspection_pdf ? inspection : printed(call, inspection), sendTo);
 }
 
 function cancelInspection(call: Call): void {
-  const stored = find(call, inspection, call.params['id']);
+  const stored = find(call, Inspection, call.params['id']);
   const status = 'CANCELLED';
   checkStatus(stored, status);
   // a list that was loaded before the approval still offers to cancel
   if (stored.status === 'APPROVED') throw new Refusal('The customer has approved this inspection');
-  change(call, inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
+  change(call, Inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }
 
 /** Why something that was proposed was taken off the order again. */
 function rejectItem(call: Call): void {
-  const asked = {
+  const requested = {
     ...numbers('inspection_id item_id rejection_id'),
     ...texts('item_type reason'),
     ...ignored('inspection_task_id order_id'),
   };
-  const { inspection_id, item_id, item_type, ...why } = read(asked, call.body);
+  const { inspection_id, item_id, item_type, ...why } = read(requested, call.body);
   const isMeant = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
-  const one = find(call, inspection, inspection_id);
-  for (const { group_id } of call.store.all(group, { inspection_id: one.inspection_id }))
-    for (const checked of call.store.all(task, { group_id })) {
+  const inspection = find(call, Inspection, inspection_id);
+  for (const { group_id } of call.store.all(Group, { inspection_id: inspection.inspection_id }))
+    for (const checked of call.store.all(Task, { group_id })) {
       const items = checked.inspection_task_item_map ?? [];
       if (!items.some(isMeant)) continue;
-      change(call, task, checked, {
+      change(call, Task, checked, {
         inspection_task_item_map: items.map((item) => (isMeant(item) ? { ...item, ...why, is_approved: false } : item)),
       });
     }
-  printed(call, one);
+  printed(call, inspection);
 }
 
 function notesUsed(call: Call) {
-  const found = search(task, { search_string: holds('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
+  const found = search(Task, { search_string: holds('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
   return [...new Set(found)];
 }
 
 export const inspections: Requests = {
-  'GET oms/checklist/all': list(search(checklist), (one, call) => (call.query['include_details'] ? checklistView(one, call) : one)),
-  'GET oms/checklist/v2': list(search(checklist, { checklist_type: among('check_list_type_enum') }), checklistView),
+  'GET oms/checklist/all': list(search(Checklist), (item, call) => (call.query['include_details'] ? checklistView(item, call) : item)),
+  'GET oms/checklist/v2': list(search(Checklist, { checklist_type: among('check_list_type_enum') }), checklistView),
   'GET oms/checklist': oneChecklist,
   'POST oms/checklist': (call) => createChecklist(call, call.body),
   'PUT oms/checklist/:id': (call) =>
-    checklistView(change(call, checklist, find(call, checklist, call.params['id']), { check_list_type: call.query['type'] }), call),
-  'DELETE oms/checklist/:id': deletes(checklist),
+    checklistView(change(call, Checklist, find(call, Checklist, call.params['id']), { check_list_type: call.query['type'] }), call),
+  'DELETE oms/checklist/:id': deletes(Checklist),
   'POST oms/checklist/:checklist_id/group': (call) => {
-    add(call, section, { ...section.read(call.body), checklist_id: parent(call).checklist_id });
+    add(call, Section, { ...Section.read(call.body), checklist_id: parent(call).checklist_id });
     return whole(call);
   },
-  'PUT oms/checklist/:checklist_id/group/:id': changes(section),
-  'DELETE oms/checklist/:checklist_id/group/:id': deletes(section),
+  'PUT oms/checklist/:checklist_id/group/:id': changes(Section),
+  'DELETE oms/checklist/:checklist_id/group/:id': deletes(Section),
   'POST oms/checklist/:checklist_id/group/:section_id/task': (call) => {
-    add(call, checkpoint, { ...checkpoint.read(call.body), section_id: find(call, section, call.params['section_id']).id });
+    add(call, Checkpoint, { ...Checkpoint.read(call.body), section_id: find(call, Section, call.params['section_id']).id });
     return whole(call);
   },
   'PUT oms/checklist/:checklist_id/group/:section_id/task/:id': (call) => {
-    changes(checkpoint)(call);
+    changes(Checkpoint)(call);
     return whole(call);
   },
-  'DELETE oms/checklist/:checklist_id/task/:id': deletes(checkpoint),
+  'DELETE oms/checklist/:checklist_id/task/:id': deletes(Checkpoint),
 
   ...healthCards,
   'POST oms/inspection': createInspection,
   'PUT oms/inspection/:id': updateInspection,
-  'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
+  'GET oms/inspection': page('inspection_list', search(Inspection, inspectionFilters), inspectionView),
   'PUT oms/inspection/cancel/:id': cancelInspection,
-  'GET oms/inspection/count': (call) => ({ count: search(inspection)(call).filter(({ status }) => status === 'CREATED').length }),
+  'GET oms/inspection/count': (call) => ({ count: search(Inspection)(call).filter(({ status }) => status === 'CREATED').length }),
   'POST oms/inspection/notify/:id': sendLink,
   'PUT oms/inspection/task/:id': updateCheckpoint,
   'GET oms/inspection/note': notesUsed,
   // what the customer does behind the link
   'POST _test/inspection/:id/approve': open((call) => {
-    const stored = call.store.get(inspection, Number(call.params['id']));
+    const stored = call.store.get(Inspection, Number(call.params['id']));
     if (!stored) throw new Refusal('No such inspection', 404);
-    call.store.save(inspection, { ...stored, status: 'APPROVED', approved_on: utcNow() });
+    call.store.save(Inspection, { ...stored, status: 'APPROVED', approved_on: utcNow() });
   }),
-  'GET oms/rejection': list(search(rejection, { search_string: holds('reason') })),
-  'POST oms/rejection': creates(rejection),
+  'GET oms/rejection': list(search(Rejection, { search_string: holds('reason') })),
+  'POST oms/rejection': creates(Rejection),
   'POST oms/rejection/map/v1': rejectItem,
 };

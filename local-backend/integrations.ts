@@ -5,12 +5,12 @@ import { add, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { since, until, where } from './engine/filters';
 import { search } from './engine/search';
-import { flag, kind, text, texts, times, type Reader, type RecordOf } from './engine/records';
+import { flag, defineRecord, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, toUtc, utcNow } from './engine/times';
 import { keepFile, OWN_HOST } from './files';
 import { messageCredits } from './message-credits';
-import { Asked } from './report-tables/table';
+import { ReportQuery } from './report-tables/table';
 import { tallyFile } from './tally';
 
 export const PROVIDERS = { XERO: 'Xero', QUICKBOOK: 'QuickBooks', GOOGLE: 'Google Calendar' };
@@ -18,53 +18,53 @@ type Provider = keyof typeof PROVIDERS;
 const provider = text as Reader<Provider>;
 
 /** An outside service that exchanges data with the garage. */
-const link = kind('link', 'link_id', {}, { provider });
+const Link = defineRecord('link', 'link_id', {}, { provider });
 /** A question to somebody in another window, whose address tells nothing but the secret. */
-const consent = kind('consent', 'consent_id', {}, { provider, secret: text, is_linked: flag });
-export type Consent = RecordOf<typeof consent>;
+const Consent = defineRecord('consent', 'consent_id', {}, { provider, secret: text, is_linked: flag });
+export type Consent = RecordOf<typeof Consent>;
 
 /** The books go to one accounting service at most; the calendar is a matter of its own. */
 const linkedFor = (store: Store, garage_id: number | undefined, wanted: string | undefined) =>
-  store.all(link, { garage_id }).find(({ provider }) => (provider === 'GOOGLE') === (wanted === 'GOOGLE'))?.provider;
+  store.all(Link, { garage_id }).find(({ provider }) => (provider === 'GOOGLE') === (wanted === 'GOOGLE'))?.provider;
 
 function askConsent(call: Call, provider: Provider): string {
   const { garage_id } = garageOf(call);
   if (linkedFor(call.store, garage_id, provider)) throw new Refusal('Another service is connected already');
-  const { secret } = add(call, consent, { provider, secret: randomUUID() });
+  const { secret } = add(call, Consent, { provider, secret: randomUUID() });
   return `${OWN_HOST}/api/outside/consent/${secret}`;
 }
 
 /** What somebody was asked within the last hour. */
 export const consentOf = (store: Store, secret: string): Consent | undefined =>
-  store.all(consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
+  store.all(Consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
 
 /** Only the first answer counts: the second press of a double one gets what came of it. */
-export function answerConsent(store: Store, asked: Consent, isAllowed: boolean): Consent {
-  if (asked.is_linked !== undefined) return asked;
-  const { garage_id, provider } = asked;
-  const answered = { ...asked, is_linked: isAllowed && !linkedFor(store, garage_id, provider) };
-  store.save(consent, answered);
-  if (answered.is_linked) store.add(link, { garage_id, provider, created_at: utcNow() });
+export function answerConsent(store: Store, requested: Consent, isAllowed: boolean): Consent {
+  if (requested.is_linked !== undefined) return requested;
+  const { garage_id, provider } = requested;
+  const answered = { ...requested, is_linked: isAllowed && !linkedFor(store, garage_id, provider) };
+  store.save(Consent, answered);
+  if (answered.is_linked) store.add(Link, { garage_id, provider, created_at: utcNow() });
   return answered;
 }
 
-const tallyExport = kind('tally export', 'id', {}, { ...texts('type sales_xml_link'), ...times('date_from date_to') });
-type TallyExport = RecordOf<typeof tallyExport>;
+const TallyExport = defineRecord('tally export', 'id', {}, { ...texts('type sales_xml_link'), ...times('date_from date_to') });
+type TallyExport = RecordOf<typeof TallyExport>;
 
 const exporting =
   (type: TallyExportType): Rule =>
   (call) => {
     const { date_from = '2000-01-01T00:00:00', date_to = utcNow() } = call.query;
     const days = { date_from: toUtc(date_from), date_to: toUtc(date_to) };
-    const file = tallyFile(type, new Asked(call, {}, days.date_from, days.date_to));
+    const file = tallyFile(type, new ReportQuery(call, {}, days.date_from, days.date_to));
     // whoever knows the address may read it, so nobody can guess it
     const name = `tally-${type.toLowerCase()}-${randomUUID()}.xml`;
     const sales_xml_link = keepFile(call, name, 'application/xml; charset=utf-8', Buffer.from(file));
-    return add(call, tallyExport, { type, ...days, sales_xml_link });
+    return add(call, TallyExport, { type, ...days, sales_xml_link });
   };
 
-const exported = search<TallyExport>(tallyExport, {
-  type: where(({ type }, given) => type === given),
+const exported = search<TallyExport>(TallyExport, {
+  type: where(({ type }, input) => type === input),
   date_from: since('created_at'),
   date_to: until('created_at'),
 });

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { garage, type Garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import type { Call } from './engine/call';
 import { Store } from './engine/store';
 import { linesOfPdf, startForTest } from './engine/testing';
-import { invoice, nextInvoiceNumber } from './records/invoices';
+import { Invoice, nextInvoiceNumber } from './records/invoices';
 
 interface Bill {
   invoice_id: number;
@@ -80,13 +80,13 @@ test.each<[string, Partial<Garage>, Partial<Garage>, number]>([
   ['a garage that knows no group', { tax_number: '1' }, { tax_number: '1' }, 3],
 ])('beside %s, the next number is the right one', (_, home, other, next) => {
   const store = new Store(':memory:');
-  const [here, there] = [home, other].map((values) => store.add(garage, values).garage_id);
+  const [here, there] = [home, other].map((values) => store.add(Garage, values).garage_id);
   const call = { store, garage_ids: [here], reach: [here] } as unknown as Call;
-  for (const invoice_number of [1, 2]) store.add(invoice, { garage_id: here, invoice_number });
-  store.add(invoice, { garage_id: there, invoice_number: 7 });
+  for (const invoice_number of [1, 2]) store.add(Invoice, { garage_id: here, invoice_number });
+  store.add(Invoice, { garage_id: there, invoice_number: 7 });
   expect(nextInvoiceNumber(call)).toBe(next);
   // one that was never counted has its id on it
-  const { invoice_id } = store.add(invoice, { garage_id: here });
-  store.save(invoice, { invoice_id, garage_id: here });
+  const { invoice_id } = store.add(Invoice, { garage_id: here });
+  store.save(Invoice, { invoice_id, garage_id: here });
   expect(nextInvoiceNumber(call)).toBe(Math.max(next, invoice_id + 1));
 });

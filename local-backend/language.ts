@@ -21,8 +21,8 @@ const tables = new Map<string, Record<string, string>>();
 /** The texts of the app, which its users know. */
 function tableOf(code: string): Record<string, string> {
   if (!(code in LOCALES)) return {};
-  const known = tables.get(code);
-  if (known) return known;
+  const existing = tables.get(code);
+  if (existing) return existing;
   const file = new URL(`../src/assets/language/${code}.json`, import.meta.url);
   const table = JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>;
   tables.set(code, table);

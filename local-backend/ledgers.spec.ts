@@ -3,7 +3,7 @@ import { round } from '#rules/money/rounding';
 import type { Call } from './engine/call';
 import { Store } from './engine/store';
 import { startForTest } from './engine/testing';
-import { expense, ledgers, outgoingPayment, type Expense } from './ledgers';
+import { Expense, ledgers, OutgoingPayment } from './ledgers';
 import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
@@ -143,14 +143,14 @@ test('of two people who pay or take back at once, the second one is refused', as
   const amount = 200;
   const rent = { expense_head: 'RENT', amount, expense_date: '2024-03-05T10:00:00' };
   const { expense_id } = (await send<Expense>('POST oms/expense', rent)).body;
-  const stored = async () => (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((one) => one.expense_id === expense_id)!;
+  const stored = async () => (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((item) => item.expense_id === expense_id)!;
   const old = await stored();
   const settle = async (paid_amount: number, read = old) =>
     (await ask('PUT oms/expense/all', [{ ...read, paid_amount, payment_mode: 'CASH' }], headers)).status;
   const pay = async (paying: number) =>
     (await ask('POST oms/outgoing_payment/v2', [{ expense_id, payment_channel: 'CASH', amount: paying }], headers)).status;
   const payments = async () =>
-    (await send<{ amount: number }[]>(`GET oms/outgoing_payment?expense_id=${expense_id}`)).body.map((one) => one.amount);
+    (await send<{ amount: number }[]>(`GET oms/outgoing_payment?expense_id=${expense_id}`)).body.map((item) => item.amount);
 
   expect([await settle(60), await settle(40), await settle(80)]).toEqual([200, 412, 412]);
   expect(await settle(40, await stored())).toBe(400);
@@ -227,9 +227,9 @@ test('a label exists once, however it is written', async () => {
 test('an expense is cancelled though older payments no longer tell whose credit they were', () => {
   const store = new Store(':memory:');
   const call = { store, params: {}, query: {}, body: {}, user: { user_id: 1 }, garage_ids: [1], reach: [1] } as unknown as Call;
-  const { expense_id } = store.add(expense, { garage_id: 1, amount: 100, paid_amount: 30 });
-  store.add(outgoingPayment, { garage_id: 1, expense_id, payment_channel: 'CREDIT_POINT', amount: 30 });
+  const { expense_id } = store.add(Expense, { garage_id: 1, amount: 100, paid_amount: 30 });
+  store.add(OutgoingPayment, { garage_id: 1, expense_id, payment_channel: 'CREDIT_POINT', amount: 30 });
   const cancel = () => ledgers['DELETE oms/expense/:id']!({ ...call, params: { id: String(expense_id) } });
   expect([cancel(), cancel()]).toEqual([{ lost_credit: 30 }, undefined]);
-  expect(store.get(expense, expense_id)).toMatchObject({ paid_amount: 0, is_deleted: true });
+  expect(store.get(Expense, expense_id)).toMatchObject({ paid_amount: 0, is_deleted: true });
 });

@@ -8,76 +8,93 @@ import { add, change, checkName, checkSeen, find, once, type Call } from './engi
 import { Refusal } from './engine/errors';
 import { among, type Filters, holds, lookingAt, since, until, where } from './engine/filters';
 import { type Found, lookThrough, refined, search } from './engine/search';
-import { asText, flag, kind, listOf, number, numbers, read, type Reader, type RecordOf, text, texts, times } from './engine/records';
+import {
+  asText,
+  flag,
+  defineRecord,
+  listOf,
+  number,
+  numbers,
+  read,
+  type Reader,
+  type RecordOf,
+  text,
+  texts,
+  times,
+} from './engine/records';
 import { utcNow } from './engine/times';
-import { taxCategory, taxView } from './lists';
+import { TaxCategory, taxView } from './lists';
 import { sum } from './money';
-import { purchaseOrder, stockPurchase, type CreditNote } from './records/purchases';
-import { vendor } from './records/vendors';
+import { PurchaseOrder, StockPurchase, type CreditNote } from './records/purchases';
+import { Vendor } from './records/vendors';
 
-export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag }, {}, ['expense_head_name']);
+export const ExpenseHead = defineRecord('expense head', 'expense_head_id', { expense_head_name: text, generic: flag }, {}, [
+  'expense_head_name',
+]);
 
 /** Beyond this amount, cents are no longer exact. */
-const MOST = 1e12;
+const MAX_AMOUNT = 1e12;
 const money: Reader<number> = (value, name) => {
   const amount = number(value, name);
-  if (amount !== undefined && !(Math.abs(amount) < MOST)) throw new Refusal('This amount is too large');
+  if (amount !== undefined && !(Math.abs(amount) < MAX_AMOUNT)) throw new Refusal('This amount is too large');
   if (amount !== undefined && round(amount) !== amount) throw new Refusal('An amount has no parts of a cent');
   return amount;
 };
 
-export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: money, comment: text }, {}, ['ledger_type']);
-type Ledger = RecordOf<typeof ledger>;
-const movement = kind(
+export const Ledger = defineRecord('ledger', 'ledger_id', { ledger_type: text, available_credits: money, comment: text }, {}, [
+  'ledger_type',
+]);
+type Ledger = RecordOf<typeof Ledger>;
+const Movement = defineRecord(
   'ledger movement',
   'id',
   {},
   { ...numbers('ledger_id amount ro_external_id'), ...texts('transaction_type transaction_channel comment'), ...times('transaction_date') },
 );
-type Movement = RecordOf<typeof movement>;
+type Movement = RecordOf<typeof Movement>;
 
-function move(call: Call, one: Ledger, exact: number, about: Partial<Movement>): Ledger {
+function move(call: Call, ledger: Ledger, exact: number, details: Partial<Movement>): Ledger {
   const amount = round(exact);
   const transaction_type = amount > 0 ? 'CREDIT' : 'DEBIT';
-  const { transaction_date = utcNow() } = about;
-  const entry = { ...about, transaction_date, ledger_id: one.ledger_id, transaction_type, amount: Math.abs(amount) };
-  if (amount) add(call, movement, entry);
-  return change(call, ledger, one, { available_credits: round((one.available_credits ?? 0) + amount) });
+  const { transaction_date = utcNow() } = details;
+  const entry = { ...details, transaction_date, ledger_id: ledger.ledger_id, transaction_type, amount: Math.abs(amount) };
+  if (amount) add(call, Movement, entry);
+  return change(call, Ledger, ledger, { available_credits: round((ledger.available_credits ?? 0) + amount) });
 }
 
 /** Books money that came in (above 0) or went out: cash lies in one ledger, points in another, the rest at the bank. */
-export function book(call: Call, channel = '', amount: number, about: Partial<Movement>): void {
+export function book(call: Call, channel = '', amount: number, details: Partial<Movement>): void {
   const ledger_type = ['CASH', 'LOYALTY_POINT'].includes(channel) ? channel : 'BANK';
-  const [known] = call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type });
-  move(call, known ?? add(call, ledger, { ledger_type }), amount, { ...about, transaction_channel: channel });
+  const [existing] = call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type });
+  move(call, existing ?? add(call, Ledger, { ledger_type }), amount, { ...details, transaction_channel: channel });
 }
 
 function createLedger(call: Call): Ledger {
-  const { available_credits = 0, ...given } = ledger.read(call.body);
-  if (call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type: given.ledger_type }).length)
+  const { available_credits = 0, ...given } = Ledger.read(call.body);
+  if (call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type: given.ledger_type }).length)
     throw new Refusal('This ledger exists already');
-  return move(call, add(call, ledger, given), available_credits, { comment: given.comment, transaction_channel: 'MANUAL' });
+  return move(call, add(call, Ledger, given), available_credits, { comment: given.comment, transaction_channel: 'MANUAL' });
 }
 
 /** A balance that is set by hand leaves a movement of the difference. */
 function updateLedger(call: Call): Ledger {
-  const stored = find(call, ledger, call.params['id']);
-  const { available_credits = stored.available_credits ?? 0, comment } = ledger.read(call.body);
+  const stored = find(call, Ledger, call.params['id']);
+  const { available_credits = stored.available_credits ?? 0, comment } = Ledger.read(call.body);
   const difference = round(available_credits - (stored.available_credits ?? 0));
   const moved = move(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
-  return change(call, ledger, moved, { available_credits });
+  return change(call, Ledger, moved, { available_credits });
 }
 
 function contra(call: Call): Ledger[] {
-  const asked = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
-  const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(asked, call.body);
+  const requested = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
+  const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(requested, call.body);
   if (amount <= 0) throw new Refusal('Please enter an amount above 0');
   if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two ledgers');
-  const [from, to] = [find(call, ledger, from_ledger_id), find(call, ledger, to_ledger_id)];
+  const [from, to] = [find(call, Ledger, from_ledger_id), find(call, Ledger, to_ledger_id)];
   return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
 }
 
-export const expense = kind(
+export const Expense = defineRecord(
   'expense',
   'expense_id',
   {
@@ -89,18 +106,18 @@ export const expense = kind(
   { is_deleted: flag, purchase_tax: number },
   ['amount'],
 );
-export type Expense = RecordOf<typeof expense>;
-const statusOf = (one: Expense) => (purchaseDue(one) <= 0 ? 'PAID' : 'CREDIT');
+export type Expense = RecordOf<typeof Expense>;
+const statusOf = (expense: Expense) => (purchaseDue(expense) <= 0 ? 'PAID' : 'CREDIT');
 
-export function expenseView(one: Expense, { store }: Call) {
-  const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
+export function expenseView(expense: Expense, { store }: Call) {
+  const tax = expense.tax_category_id ? store.get(TaxCategory, expense.tax_category_id) : undefined;
   const percent = tax ? taxView(tax, { store }).total_value : 0;
-  const tax_amount = one.purchase_tax ?? round(((one.amount ?? 0) * percent) / (100 + percent));
-  const from = one.garage_vendor_id ? store.get(vendor, one.garage_vendor_id) : undefined;
-  return { ...one, vendor_name: from?.vendor_name ?? one.vendor_name, status: statusOf(one), tax_amount };
+  const tax_amount = expense.purchase_tax ?? round(((expense.amount ?? 0) * percent) / (100 + percent));
+  const from = expense.garage_vendor_id ? store.get(Vendor, expense.garage_vendor_id) : undefined;
+  return { ...expense, vendor_name: from?.vendor_name ?? expense.vendor_name, status: statusOf(expense), tax_amount };
 }
 
-export const outgoingPayment = kind(
+export const OutgoingPayment = defineRecord(
   'outgoing payment',
   'outgoing_payment_id',
   {
@@ -111,25 +128,27 @@ export const outgoingPayment = kind(
   // whose credit it was: the expense may get another vendor
   { garage_vendor_id: number },
 );
-type OutgoingPayment = RecordOf<typeof outgoingPayment>;
+type OutgoingPayment = RecordOf<typeof OutgoingPayment>;
 /** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
 export const VENDOR_CREDIT = 'CREDIT_POINT';
 
 /** How much of an expense is paid through each channel, in the order of the first payments. */
 function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | undefined, number> {
   const paid = new Map<string | undefined, number>();
-  for (const { payment_channel, amount = 0 } of store.all(outgoingPayment, { expense_id }).reverse())
+  for (const { payment_channel, amount = 0 } of store.all(OutgoingPayment, { expense_id }).reverse())
     paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
   return paid;
 }
 /** The channels through which an expense is paid, joined by ","; empty where nothing is paid. */
-export const waysPaid = (call: Call, one: Expense): string =>
-  one.paid_amount ? [...paidByChannel(call, one)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',') : '';
+export const waysPaid = (call: Call, expense: Expense): string =>
+  expense.paid_amount
+    ? [...paidByChannel(call, expense)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',')
+    : '';
 
 /** Whose credit is in an expense, the latest first. Older payments don't tell: theirs counts for the expense's vendor. */
 function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): Map<number | undefined, number> {
   const credits = new Map<number | undefined, number>();
-  for (const { amount = 0, ...from } of store.all(outgoingPayment, { expense_id, payment_channel: VENDOR_CREDIT })) {
+  for (const { amount = 0, ...from } of store.all(OutgoingPayment, { expense_id, payment_channel: VENDOR_CREDIT })) {
     const id = from.garage_vendor_id ?? garage_vendor_id;
     credits.set(id, round((credits.get(id) ?? 0) + amount));
   }
@@ -140,74 +159,74 @@ const OTHER_WAY = 'No more can come back in this way than was paid in it';
 const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
 
 function findStanding(call: Call, id: string | number | undefined): Expense {
-  const stored = find(call, expense, id);
+  const stored = find(call, Expense, id);
   if (stored.is_deleted) throw new Refusal('This expense was cancelled');
   return stored;
 }
 
 function useCredit(call: Call, garage_vendor_id: number | undefined, amount: number): void {
-  const from = find(call, vendor, garage_vendor_id);
+  const from = find(call, Vendor, garage_vendor_id);
   if ((from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
-  change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
+  change(call, Vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
 }
 
 /** The purchase of this expense counts as changed: whoever corrects it meanwhile has another picture of its costs and of what is due. */
 function touchPurchase(call: Call, { purchase_order_id = 0 }: Expense): void {
-  const bought = call.store.get(purchaseOrder, purchase_order_id);
-  if (bought) change(call, purchaseOrder, bought, {});
+  const bought = call.store.get(PurchaseOrder, purchase_order_id);
+  if (bought) change(call, PurchaseOrder, bought, {});
 }
 
 /** The vendor's invoice has one number, on the delivery and among the expenses, where it is typed as any expense's reference. */
 function renumbered(call: Call, { expense_head, purchase_order_id }: Expense, { reference_id }: Partial<Expense>): Partial<Expense> {
   if (expense_head !== PART_PURCHASE || !purchase_order_id || reference_id === undefined) return {};
   const number = reference_id || undefined;
-  for (const row of call.store.all(stockPurchase, { purchase_order_id }))
-    change(call, stockPurchase, row, { payment_reference_number: number });
+  for (const row of call.store.all(StockPurchase, { purchase_order_id }))
+    change(call, StockPurchase, row, { payment_reference_number: number });
   return { reference_number: number, reference_id: undefined };
 }
 
 /** Pays an expense; what comes back is below 0 and may open it again. */
-function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
-  const { amount = 0, payment_channel } = given;
-  const stored = findStanding(call, given.expense_id);
+function payOut(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment {
+  const { amount = 0, payment_channel } = input;
+  const stored = findStanding(call, input.expense_id);
   const isCredit = payment_channel === VENDOR_CREDIT;
-  const garage_vendor_id = isCredit ? (given.garage_vendor_id ?? stored.garage_vendor_id) : undefined;
+  const garage_vendor_id = isCredit ? (input.garage_vendor_id ?? stored.garage_vendor_id) : undefined;
   // credit of which nobody knows whose it was comes back to no vendor
   if (isCredit && (garage_vendor_id || amount > 0)) useCredit(call, garage_vendor_id, amount);
   if (!isCredit) {
-    const about = { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head };
-    book(call, payment_channel, -amount, { ...about, transaction_date: given.transaction_date });
+    const details = { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head };
+    book(call, payment_channel, -amount, { ...details, transaction_date: input.transaction_date });
   }
-  change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
+  change(call, Expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
   touchPurchase(call, stored);
-  return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given, garage_vendor_id });
+  return add(call, OutgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...input, garage_vendor_id });
 }
 
 /** Several people may have an expense before them: together they pay no more than is due, and take back no more than is paid. */
-function pay(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment[] {
-  const stored = findStanding(call, given.expense_id);
+function pay(call: Call, input: Partial<OutgoingPayment>): OutgoingPayment[] {
+  const stored = findStanding(call, input.expense_id);
   const { amount: total = 0, paid_amount = 0 } = stored;
-  const { amount = 0 } = given;
-  if (amount < 0) return takeBack(call, stored, given);
+  const { amount = 0 } = input;
+  if (amount < 0) return takeBack(call, stored, input);
   if (round(paid_amount + amount - total) > 0) throw new Refusal(DUE_CHANGED);
-  return [payOut(call, given)];
+  return [payOut(call, input)];
 }
 
 /** Money comes back as money, and credit to the vendors who gave it. */
-function takeBack(call: Call, stored: Expense, given: Partial<OutgoingPayment>): OutgoingPayment[] {
-  const { amount = 0, payment_channel } = given;
+function takeBack(call: Call, stored: Expense, input: Partial<OutgoingPayment>): OutgoingPayment[] {
+  const { amount = 0, payment_channel } = input;
   if (round((stored.paid_amount ?? 0) + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
   const isCredit = payment_channel === VENDOR_CREDIT;
-  const kept = keptOf(call.store.all(outgoingPayment, { expense_id: stored.expense_id }));
+  const kept = keptOf(call.store.all(OutgoingPayment, { expense_id: stored.expense_id }));
   if (round((isCredit ? kept.points : kept.money) + amount) < 0) throw new Refusal(OTHER_WAY);
-  if (!isCredit) return [payOut(call, given)];
+  if (!isCredit) return [payOut(call, input)];
   let left = -amount;
   return [...creditsIn(call, stored)].flatMap(([garage_vendor_id, credit]) => {
     const back = Math.min(left, credit);
     if (back <= 0) return [];
     if (!garage_vendor_id) throw new Refusal('Nobody knows whose credit this was. Please choose the vendor of the expense first.');
     left = round(left - back);
-    return payOut(call, { ...given, garage_vendor_id, amount: -back, currency_value: -back });
+    return payOut(call, { ...input, garage_vendor_id, amount: -back, currency_value: -back });
   });
 }
 
@@ -217,37 +236,37 @@ export function payUpTo(
   { expense_id }: Expense,
   { paid_amount = 0, payment_mode, payment_reference_number, payment_date }: Partial<Expense>,
 ) {
-  const stored = find(call, expense, expense_id);
+  const stored = find(call, Expense, expense_id);
   const amount = round(paid_amount - (stored.paid_amount ?? 0));
   if (amount < 0) throw new Refusal('Paid amount cannot be a negative quantity');
   const how = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
   if (amount) {
     payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
     // money that comes back goes the way it went
-    if (payment_mode && payment_mode !== VENDOR_CREDIT) change(call, expense, find(call, expense, expense_id), { payment_mode });
+    if (payment_mode && payment_mode !== VENDOR_CREDIT) change(call, Expense, find(call, Expense, expense_id), { payment_mode });
   }
-  return expenseView(find(call, expense, expense_id), call);
+  return expenseView(find(call, Expense, expense_id), call);
 }
 
 /** What is paid at once is a payment like those that come later. */
 function createExpense(call: Call) {
-  const given = expense.read(call.body);
-  return payUpTo(call, add(call, expense, { ...given, paid_amount: 0 }), given);
+  const input = Expense.read(call.body);
+  return payUpTo(call, add(call, Expense, { ...input, paid_amount: 0 }), input);
 }
 
 function updateExpense(call: Call) {
-  const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
+  const { paid_amount: _onlyByPayments, ...given } = Expense.read(call.body);
   // a body without a vendor takes the former one away
   const nobody = { garage_vendor_id: undefined, vendor_name: undefined };
   const stored = findStanding(call, call.params['id']);
-  const changed = change(call, expense, stored, { ...nobody, ...given, ...renumbered(call, stored, given) });
+  const changed = change(call, Expense, stored, { ...nobody, ...given, ...renumbered(call, stored, given) });
   touchPurchase(call, changed);
   return expenseView(changed, call);
 }
 
 /** What was paid comes back the way it went. Answers how much credit no vendor got back. */
 function cancelExpense(call: Call) {
-  const stored = find(call, expense, call.params['id']);
+  const stored = find(call, Expense, call.params['id']);
   if (stored.is_deleted) return;
   const { expense_id } = stored;
   const back = { expense_id, user_id: call.user.user_id };
@@ -256,18 +275,18 @@ function cancelExpense(call: Call) {
     if (amount && payment_channel !== VENDOR_CREDIT) payOut(call, { ...back, payment_channel, amount: -amount });
   for (const [garage_vendor_id, amount] of credits)
     if (amount) payOut(call, { ...back, payment_channel: VENDOR_CREDIT, garage_vendor_id, amount: -amount });
-  change(call, expense, find(call, expense, expense_id), { is_deleted: true });
+  change(call, Expense, find(call, Expense, expense_id), { is_deleted: true });
   touchPurchase(call, stored);
   return { lost_credit: credits.get(undefined) || undefined };
 }
 
 /** Takes whole expenses as they were read, with a higher `paid_amount`. That figure says nothing once somebody else has paid, too. */
 const updateAll: Rule = (call) =>
-  bodyList(call).map((one) => {
-    const { expense_id } = read({ expense_id: number }, one);
+  bodyList(call).map((item) => {
+    const { expense_id } = read({ expense_id: number }, item);
     const stored = findStanding(call, expense_id);
-    checkSeen(stored, one);
-    return payUpTo(call, stored, expense.read(one));
+    checkSeen(stored, item);
+    return payUpTo(call, stored, Expense.read(item));
   });
 
 const filters: Filters<Expense> = {
@@ -275,22 +294,22 @@ const filters: Filters<Expense> = {
   vendor_ids: among('garage_vendor_id'),
   purchase_order_id: among('purchase_order_id'),
   ro_external_order_id: among('ro_external_order_id'),
-  expense_status: where((one, given) => statusOf(one) === given),
-  part_purchase: where((one, given) => String(isPartPurchase(one)) === given),
+  expense_status: where((item, input) => statusOf(item) === input),
+  part_purchase: where((item, input) => String(isPartPurchase(item)) === input),
 };
 /** Sorts by this time, the latest day first, whenever the rows were written down. */
 const latestBy = <T>(time: keyof T, rows: Found<T>) =>
-  refined(rows, (all) => all.sort((one, other) => asText(other[time]).localeCompare(asText(one[time]))));
-lookThrough(expense, 'is_deleted');
+  refined(rows, (all) => all.sort((item, other) => asText(other[time]).localeCompare(asText(item[time]))));
+lookThrough(Expense, 'is_deleted');
 const kept = (rows: Found<Expense>) =>
   latestBy(
     'expense_date',
     refined(rows, (all) => all.filter(({ is_deleted }) => !is_deleted)),
   );
-const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
+const expenses = kept(search(Expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
 // "oms/expense/v2" asks for days in UTC, which hold more than the garage's: newer clients name its exact times, too
 const byUtcDay = kept(
-  search(expense, {
+  search(Expense, {
     ...filters,
     time_from: since('expense_date'),
     time_to: until('expense_date'),
@@ -315,7 +334,7 @@ const expensePage = page('expenses', expenses, expenseView);
 export function paidFromCredit(call: Call, { expense_id }: Expense): number {
   const paid = once(call, 'paid from credit', () => {
     const sums = new Map<number, number>();
-    for (const { expense_id: id = 0, amount = 0 } of call.store.all(outgoingPayment, { payment_channel: VENDOR_CREDIT }))
+    for (const { expense_id: id = 0, amount = 0 } of call.store.all(OutgoingPayment, { payment_channel: VENDOR_CREDIT }))
       sums.set(id, round((sums.get(id) ?? 0) + amount));
     return sums;
   });
@@ -324,7 +343,7 @@ export function paidFromCredit(call: Call, { expense_id }: Expense): number {
 
 /** What was bought less what went back, what of it is paid with money or with credit, and what is still owed or was paid too much. */
 export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
-  const total_from_credit = round(sum(bought.map((one) => paidFromCredit(call, one))));
+  const total_from_credit = round(sum(bought.map((item) => paidFromCredit(call, item))));
   const { due, overpaid } = vendorDues(bought);
   return {
     total_expense: round(sum(bought.map(({ amount }) => amount)) - sum(returned.map(({ total_amount }) => total_amount))),
@@ -337,10 +356,10 @@ export function expenseSums(call: Call, bought: readonly Expense[], returned: re
 
 /** What the garage still owes each of its vendors, and the purchases for which it paid them too much. */
 export function openAccounts(call: Call) {
-  const open = expenses(call).filter((one) => purchaseDue(one) !== 0);
-  return search(vendor, { vendor_ids: among('garage_vendor_id') })(call).flatMap(({ garage_vendor_id, vendor_name }) => {
-    const theirs = open.filter((one) => one.garage_vendor_id === garage_vendor_id);
-    const overpaid = theirs.filter((one) => purchaseDue(one) < 0).map((one) => expenseView(one, call));
+  const open = expenses(call).filter((expense) => purchaseDue(expense) !== 0);
+  return search(Vendor, { vendor_ids: among('garage_vendor_id') })(call).flatMap(({ garage_vendor_id, vendor_name }) => {
+    const theirs = open.filter((item) => item.garage_vendor_id === garage_vendor_id);
+    const overpaid = theirs.filter((their) => purchaseDue(their) < 0).map((their) => expenseView(their, call));
     const account = { garage_vendor_id, vendor_name, total_due_amount: vendorDue(theirs) };
     return theirs.length ? [{ ...account, overpaid_purchases: overpaid.length ? overpaid : undefined }] : [];
   });
@@ -359,33 +378,33 @@ export const ledgers: Requests = {
     return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
   },
   'GET oms/expense/summary': (call) => expenseSums(call, expenses(call)),
-  'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
+  'GET oms/expense/head/v2': page('content', search(ExpenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': (call) => {
-    const given = expenseHead.read(call.body);
-    checkName(call, expenseHead, 'expense_head_name', given);
-    return add(call, expenseHead, given);
+    const input = ExpenseHead.read(call.body);
+    checkName(call, ExpenseHead, 'expense_head_name', input);
+    return add(call, ExpenseHead, input);
   },
   'PUT oms/expense/head/:id/garage/:g': (call) => {
-    const [given, stored] = [expenseHead.read(call.body), find(call, expenseHead, call.params['id'])];
-    checkName(call, expenseHead, 'expense_head_name', given, stored);
-    return change(call, expenseHead, stored, given);
+    const [input, stored] = [ExpenseHead.read(call.body), find(call, ExpenseHead, call.params['id'])];
+    checkName(call, ExpenseHead, 'expense_head_name', input, stored);
+    return change(call, ExpenseHead, stored, input);
   },
   'GET oms/outgoing_payment': (call) => {
-    const { expense_id } = find(call, expense, call.query['expense_id']);
-    return call.store.all(outgoingPayment, { expense_id });
+    const { expense_id } = find(call, Expense, call.query['expense_id']);
+    return call.store.all(OutgoingPayment, { expense_id });
   },
   'POST oms/outgoing_payment/v2': (call) => {
-    const { payments = [] } = read({ payments: listOf((one) => outgoingPayment.read(one)) }, { payments: call.body });
-    return payments.flatMap((given) => pay(call, given));
+    const { payments = [] } = read({ payments: listOf((item) => OutgoingPayment.read(item)) }, { payments: call.body });
+    return payments.flatMap((input) => pay(call, input));
   },
-  'GET oms/ledger': list(search(ledger)),
+  'GET oms/ledger': list(search(Ledger)),
   'POST oms/ledger': createLedger,
   'PUT oms/ledger/:id': updateLedger,
   'GET oms/ledger_transaction': page(
     'ledger_transactions',
     latestBy(
       'transaction_date',
-      search(movement, {
+      search(Movement, {
         ledger_id: among('ledger_id'),
         from: since('transaction_date'),
         to: until('transaction_date'),

@@ -2,16 +2,16 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import { text } from '#core/words/text';
 import { opensOutside } from '#rules/files/outside';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import { callIn, garageOf, type Call } from './engine/call';
-import { DataFault } from './engine/data-file';
+import { DataError } from './engine/data-file';
 import { Refusal } from './engine/errors';
 import { checkLinks } from './engine/links';
 import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
 import { fileToSend, toClient } from './files';
 import { languageOf } from './language';
-import { message, type Message } from './records/messages';
+import { Message } from './records/messages';
 
 /** How the mails of a service leave it. */
 export interface PostOffice {
@@ -49,7 +49,7 @@ export function checkMailServer(address: string | undefined): void {
   } catch {
     // said below
   }
-  throw new DataFault(
+  throw new DataError(
     'MAIL_SERVER is no address like smtp://user:password@mail.example:587. Other signs in it are written as %40 for "@".',
   );
 }
@@ -79,20 +79,20 @@ const SUBJECTS: Record<string, string | undefined> = {
 };
 
 /** Of all files of a mail, in bytes. On its way it grows by a third, and mail servers refuse what is larger than 20 to 25 MB. */
-const MOST_ATTACHED = 15_000_000;
+const MAX_ATTACHED_BYTES = 15_000_000;
 const TOO_LARGE = text('This file is too large for a mail. Please choose fewer days.');
 const TOO_LARGE_FOR_CUSTOMERS = text('The document is too large for a mail. Please ask us for it.');
 
 /** Papers go along as a whole: their addresses open on no other machine. */
 async function deliver(store: Store, mail: Message, { server = '', address }: PostOffice): Promise<void> {
   const { message_id, type = '', to, data = '', papers = [], customer_id, created_at = '' } = mail;
-  const home = store.get(garage, mail.garage_id ?? 0);
+  const home = store.get(Garage, mail.garage_id ?? 0);
   const t = home ? languageOf(callIn(store, home.garage_id)).t : (english: string) => english;
-  const about = mail.subject ?? t(SUBJECTS[type] ?? '');
+  const details = mail.subject ?? t(SUBJECTS[type] ?? '');
   // some mails are a file and nothing else
-  const [own, ...others] = await Promise.all([data, ...papers].map((one) => fileToSend(store, one, address)));
+  const [own, ...others] = await Promise.all([data, ...papers].map((value) => fileToSend(store, value, address)));
   const files = [own, ...others].filter((file) => file !== undefined);
-  const goesAlong = files.reduce((sum, { bytes }) => sum + bytes.length, 0) <= MOST_ATTACHED;
+  const goesAlong = files.reduce((sum, { bytes }) => sum + bytes.length, 0) <= MAX_ATTACHED_BYTES;
   const excuse = goesAlong ? '' : t(customer_id ? TOO_LARGE_FOR_CUSTOMERS : TOO_LARGE);
   const { username, hostname } = new URL(server);
   const account = decodeURIComponent(username);
@@ -100,10 +100,10 @@ async function deliver(store: Store, mail: Message, { server = '', address }: Po
     from: { name: home?.garage_name ?? 'Velmora', address: account.includes('@') ? account : `velmora@${hostname}` },
     replyTo: home?.email,
     to,
-    subject: [about, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
+    subject: [details, home?.garage_name ?? 'Velmora'].filter(Boolean).join(' · '),
     // a mail that is sent again, since the service ended before it heard that it had arrived, is known by it
     messageId: `<${message_id}.${created_at.replace(/\D/g, '')}@${hostname}>`,
-    text: [own ? about : toClient(data, address), excuse].filter(Boolean).join('\n\n'),
+    text: [own ? details : toClient(data, address), excuse].filter(Boolean).join('\n\n'),
     attachments: goesAlong ? files.map(({ name, type: contentType, bytes: content }) => ({ filename: name, content, contentType })) : [],
   });
 }
@@ -116,13 +116,13 @@ export async function closePostOffice(office: PostOffice, patience = 3000): Prom
   for (const { to } of underway.values()) print(`The mail to ${to} was not sent: the service has ended before its server took it.`);
 }
 
-interface MailFault extends Error {
+interface MailError extends Error {
   code?: string;
   command?: string;
   responseCode?: number;
 }
 /** Whether the fault is the address: such a mail will never arrive. */
-const isRefused = ({ code, command, responseCode = 500 }: MailFault) =>
+const isRefused = ({ code, command, responseCode = 500 }: MailError) =>
   code === 'EENVELOPE' && command !== 'MAIL FROM' && responseCode >= 500;
 
 /** Why a server takes no mail, without the password. */
@@ -137,16 +137,16 @@ async function post(store: Store, mail: Message): Promise<void> {
   const { message_id, to, data = '', papers = [] } = mail;
   if (!office || !to) return;
   const { server, address, print, underway } = office;
-  if ([...underway.values()].some((one) => one.message_id === message_id)) return;
+  if ([...underway.values()].some((item) => item.message_id === message_id)) return;
   if (!server) return print(`Mail to ${to}: ${toClient([data, ...papers].join('\n'), address)}`);
   const settle = (changes: Partial<Message>) => {
-    const stored = store.isOpen && store.get(message, message_id);
-    if (stored) store.save(message, { ...stored, waits: undefined, ...changes });
+    const stored = store.isOpen && store.get(Message, message_id);
+    if (stored) store.save(Message, { ...stored, waits: undefined, ...changes });
   };
   const sent = deliver(store, mail, office)
     .then(
       () => settle({ unsent: undefined }),
-      (error: MailFault) => {
+      (error: MailError) => {
         print(`The mail to ${to} was not sent: ${reasonOf(error, server)}`);
         if (isRefused(error)) settle({});
       },
@@ -164,7 +164,7 @@ export function keepMessage(call: Call, values: Partial<Message>): Message {
   const [garage_id] = call.garage_ids;
   // who signs in belongs to no garage yet, and asks for another code
   const waits = (values.channel === 'EMAIL' && !!values.to && !!garage_id && hasMailServer(store)) || undefined;
-  return store.add(message, { garage_id, created_at: utcNow(), unsent: true, waits, ...values });
+  return store.add(Message, { garage_id, created_at: utcNow(), unsent: true, waits, ...values });
 }
 
 /** What is sent lies here and in the customer's history. Mails leave this machine where a server for them is set, all others never do. */
@@ -174,7 +174,7 @@ export function send(call: Call, values: Partial<Message>): void {
   // a request that fails after this has sent nothing
   setImmediate(() => {
     const { store } = call;
-    const stored = store.isOpen && store.get(message, message_id);
+    const stored = store.isOpen && store.get(Message, message_id);
     if (!stored) return;
     if (hasToQueue(store, stored)) sendWaiting(store, isAlwaysValid).catch(console.error);
     else void post(store, stored);
@@ -188,7 +188,7 @@ const isAlwaysValid = ({ reminder_id }: Message) => !reminder_id;
 function hasToQueue(store: Store, { message_id, waits }: Message): boolean {
   if (!waits) return false;
   const underway = new Set(Array.from(offices.get(store)?.underway.values() ?? [], (mail) => mail.message_id));
-  const older = store.all(message, { waits: true }).filter((mail) => mail.message_id < message_id && isAlwaysValid(mail));
+  const older = store.all(Message, { waits: true }).filter((mail) => mail.message_id < message_id && isAlwaysValid(mail));
   return older.some((mail) => !underway.has(mail.message_id));
 }
 
@@ -215,8 +215,9 @@ async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Mess
   const { server, print } = office;
   if (!server || !store.isOpen || office.isClosed) return;
   const oldest = later(utcNow(), -LONGEST_WAIT);
-  for (const one of store.all(message, { waits: true })) if (one.created_at! < oldest) store.save(message, { ...one, waits: undefined });
-  const waiting = store.all(message, { waits: true }).filter(isValid).reverse();
+  for (const message of store.all(Message, { waits: true }))
+    if (message.created_at! < oldest) store.save(Message, { ...message, waits: undefined });
+  const waiting = store.all(Message, { waits: true }).filter(isValid).reverse();
   if (!waiting.length) return;
   try {
     await createTransport(server).verify();
@@ -225,10 +226,10 @@ async function tryWaiting(store: Store, office: PostOffice, isValid: (mail: Mess
   }
   for (const { message_id } of waiting) {
     // much may have happened while the others left
-    const stored = store.isOpen && !office.isClosed && store.get(message, message_id);
+    const stored = store.isOpen && !office.isClosed && store.get(Message, message_id);
     if (!stored || !stored.waits) continue;
     // on a full disk nobody could note that it has left, and it would leave again and again
-    store.save(message, stored);
+    store.save(Message, stored);
     await post(store, stored);
   }
 }

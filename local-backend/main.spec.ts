@@ -69,8 +69,8 @@ test.concurrent.each([
   ['is no data of Velmora', 'test.db', (file: string) => writeFileSync(file, 'Oil filter;4\n'.repeat(999))],
   ['is damaged', 'test.db', damage],
   ["can't be written", 'test.db/in-a-file.db', (file: string) => writeFileSync(dirname(file), '')],
-])('a data file that %s ends the start, which says so', async (fault, name, prepare) => {
+])('a data file that %s ends the start, which says so', async (error, name, prepare) => {
   const DATA_FILE = join(mkdtempSync(join(tmpdir(), 'velmora-')), name);
   prepare(DATA_FILE);
-  await expect(serve(await freePort(), { env: { DATA_FILE }, quiet: true })).rejects.toThrow(`${DATA_FILE} ${fault}`);
+  await expect(serve(await freePort(), { env: { DATA_FILE }, quiet: true })).rejects.toThrow(`${DATA_FILE} ${error}`);
 });

@@ -1,12 +1,12 @@
 import { networkInterfaces } from 'node:os';
-import { DATA_FILE, DataFault, faultOf, lockData } from './engine/data-file';
+import { DATA_FILE, DataError, errorOf, lockData } from './engine/data-file';
 import { createServer } from './engine/server';
 import { people } from './sample/people';
 
 const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER, REGISTRATION } = process.env;
 
 process.once('uncaughtException', (error) => {
-  console.error(faultOf(error));
+  console.error(errorOf(error));
   process.exit(1);
 });
 // where users open the app, if that isn't here: it may come from a proxy, in development from a server of its own
@@ -44,5 +44,5 @@ function openedHost(): string {
 /** Refuses an address that would only fail in the links made from it. */
 function originIn(address: string): string {
   if (/^https?:\/\/[^/]+\/?$/i.test(address) && URL.canParse(address)) return new URL(address).origin;
-  throw new DataFault('ADDRESS is no address like https://garage.example');
+  throw new DataError('ADDRESS is no address like https://garage.example');
 }

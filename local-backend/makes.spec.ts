@@ -5,10 +5,12 @@ import { expect, test } from 'vitest';
 import { Store } from './engine/store';
 import { startForTest } from './engine/testing';
 import { listedModels } from './makes';
-import { brand, model, type Brand, type Model } from './records/vehicles';
+import { Brand, Model } from './records/vehicles';
 
 test('each model of the list stands there once, with its class', () => {
-  const names = listedModels.map((one) => [one.vehicle_type, one.brand_name, one.model_name, one.fuel_type].join(' ').toLowerCase());
+  const names = listedModels.map((listedModel) =>
+    [listedModel.vehicle_type, listedModel.brand_name, listedModel.model_name, listedModel.fuel_type].join(' ').toLowerCase(),
+  );
   expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([]);
   expect(listedModels.filter(({ vehicle_class_id }) => !vehicle_class_id)).toEqual([]);
 });
@@ -18,14 +20,14 @@ test('a data folder from before gets the makes and models that it lacks, and kee
   const { app } = startForTest(undefined, file);
   await app.close();
   const old = new Store(file);
-  const [volvo] = old.all(brand, { brand_name: 'Volvo' });
-  const [tata] = old.all(brand, { brand_name: 'Tata' });
+  const [volvo] = old.all(Brand, { brand_name: 'Volvo' });
+  const [tata] = old.all(Brand, { brand_name: 'Tata' });
   const altroz = { model_name: 'Altroz', fuel_type: 'PETROL', brand_id: tata!.brand_id };
-  for (const one of [...old.all(model, { brand_id: volvo!.brand_id }), ...old.all(model, altroz)]) old.remove(one.model_id);
+  for (const item of [...old.all(Model, { brand_id: volvo!.brand_id }), ...old.all(Model, altroz)]) old.remove(item.model_id);
   old.remove(volvo!.brand_id);
   // the garage has helped itself meanwhile
-  const { model_id } = old.add(model, { ...altroz, model_name: 'ALTROZ', vehicle_type: 'CAR', garage_id: 1 });
-  const kept = [...old.all(brand), ...old.all(model)];
+  const { model_id } = old.add(Model, { ...altroz, model_name: 'ALTROZ', vehicle_type: 'CAR', garage_id: 1 });
+  const kept = [...old.all(Brand), ...old.all(Model)];
   old.close();
 
   const { ask, signIn } = startForTest(undefined, file);
@@ -38,10 +40,10 @@ test('a data folder from before gets the makes and models that it lacks, and kee
   expect(models.filter(({ model_name, fuel_type }) => /altroz/i.test(model_name!) && fuel_type === 'PETROL')).toMatchObject([{ model_id }]);
 
   const store = new Store(file);
-  const now = [...store.all(brand), ...store.all(model)];
+  const now = [...store.all(Brand), ...store.all(Model)];
   expect(now).toEqual(expect.arrayContaining(kept));
   // once more than the list, for the garage's own
-  expect(store.all(model)).toHaveLength(listedModels.length + 1);
+  expect(store.all(Model)).toHaveLength(listedModels.length + 1);
 });
 
 test('cars are called by make, model and fuel in the language of their garage; the make for all others is no name', async () => {
@@ -49,9 +51,9 @@ test('cars are called by make, model and fuel in the language of their garage; t
   const { headers } = await signIn('abdullah');
   const makes = (await ask<Brand[]>('GET user/vehicle/brand/car/all', undefined, headers)).body;
   const named = async (brand_name: string) => {
-    const { brand_id } = makes.find((one) => one.brand_name === brand_name)!;
-    const given = { model_name: 'Aníbal', fuel_type: 'DIESEL', vehicle_type: 'CAR' };
-    return (await ask<{ display_name: string }[]>(`POST admin/vehicle/model/${brand_id}`, given, headers)).body[0]!.display_name;
+    const { brand_id } = makes.find((make) => make.brand_name === brand_name)!;
+    const input = { model_name: 'Aníbal', fuel_type: 'DIESEL', vehicle_type: 'CAR' };
+    return (await ask<{ display_name: string }[]>(`POST admin/vehicle/model/${brand_id}`, input, headers)).body[0]!.display_name;
   };
   expect([await named('Tata'), await named('Other')]).toEqual(['Tata Aníbal ديزل', 'Aníbal ديزل']);
 });

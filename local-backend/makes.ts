@@ -1,7 +1,7 @@
 import { plain } from './engine/records';
 import type { Store } from './engine/store';
 import { BIKES, CARS } from './makes-list';
-import { brand, model } from './records/vehicles';
+import { Brand, Model } from './records/vehicles';
 import { vehicleClasses } from './vehicles';
 
 export interface ListedModel {
@@ -25,7 +25,7 @@ export const listedModels: readonly ListedModel[] = Object.entries(lists).flatMa
   const classOf = (name: string) => classes.find(({ car_class_category }) => car_class_category === name)?.car_class_id;
   return Object.entries(makes).flatMap(([brand_name, lines]) =>
     Object.entries(lines).flatMap(([name, line]) =>
-      readModels(line).map((one) => ({ ...one, vehicle_type, brand_name, vehicle_class_id: classOf(name) })),
+      readModels(line).map((model) => ({ ...model, vehicle_type, brand_name, vehicle_class_id: classOf(name) })),
     ),
   );
 });
@@ -34,14 +34,14 @@ const key = (...names: unknown[]) => names.map((name) => plain(name)).join('|');
 
 /** Adds the makes and models that aren't there yet, shared by all garages. */
 export function addMakes(store: Store, models = listedModels): void {
-  const makes = new Map(store.all(brand).map(({ vehicle_type, brand_name, brand_id }) => [key(vehicle_type, brand_name), brand_id]));
-  const shared = store.all(model).filter(({ garage_id }) => !garage_id);
-  const known = new Set(shared.map(({ brand_id, model_name, fuel_type }) => key(brand_id, model_name, fuel_type)));
+  const makes = new Map(store.all(Brand).map(({ vehicle_type, brand_name, brand_id }) => [key(vehicle_type, brand_name), brand_id]));
+  const shared = store.all(Model).filter(({ garage_id }) => !garage_id);
+  const existing = new Set(shared.map(({ brand_id, model_name, fuel_type }) => key(brand_id, model_name, fuel_type)));
   for (const { brand_name, ...one } of models) {
     const { vehicle_type, model_name, fuel_type } = one;
     const make = key(vehicle_type, brand_name);
-    const brand_id = makes.get(make) ?? store.add(brand, { brand_name, vehicle_type }).brand_id;
+    const brand_id = makes.get(make) ?? store.add(Brand, { brand_name, vehicle_type }).brand_id;
     makes.set(make, brand_id);
-    if (!known.has(key(brand_id, model_name, fuel_type))) store.add(model, { ...one, brand_id });
+    if (!existing.has(key(brand_id, model_name, fuel_type))) store.add(Model, { ...one, brand_id });
   }
 }

@@ -1,19 +1,19 @@
 import { beside } from './engine/beside';
 import { callBy, type Call } from './engine/call';
-import { kind, listOf, number, texts } from './engine/records';
+import { defineRecord, listOf, number, texts } from './engine/records';
 import type { Store, StoredFile } from './engine/store';
 import { keepFiles } from './files';
 
 /** What somebody asked for and is still to be made, so that the next start goes on where the service was stopped. */
-const task = kind('task', 'task_id', {}, { ...texts('name asked'), reach: listOf(number) });
+const Task = defineRecord('task', 'task_id', {}, { ...texts('name asked'), reach: listOf(number) });
 type Finish = (store: Store, id: number) => Promise<void>;
 const finishers = new Map<string, Finish>();
 
 interface Work<A> {
   /** Makes the files of what was asked for. Whether somebody may ask, and whether there is anything to make, is known before. */
-  make: (call: Call, asked: A) => StoredFile[];
+  make: (call: Call, requested: A) => StoredFile[];
   /** Takes the addresses of the files; none when they couldn't be made. */
-  take: (call: Call, asked: A, links?: string[]) => void;
+  take: (call: Call, requested: A, links?: string[]) => void;
 }
 
 const tell = (error: unknown): undefined => void console.error(error);
@@ -25,8 +25,8 @@ const start = (finish: Finish | undefined, store: Store, id: number): void => {
 /** Files that take long: the request is answered at once, they are made beside the others. */
 export function madeLater<A extends object>(name: string, { make, take }: Work<A>) {
   const asked = (store: Store, id: number) => {
-    const one = store.get(task, id);
-    return one && { call: { ...callBy(store, one), reach: one.reach! }, question: JSON.parse(one.asked!) as A };
+    const task = store.get(Task, id);
+    return task && { call: { ...callBy(store, task), reach: task.reach! }, question: JSON.parse(task.asked!) as A };
   };
   const files = beside(name, (store, id: number) => {
     const one = asked(store, id);
@@ -44,7 +44,7 @@ export function madeLater<A extends object>(name: string, { make, take }: Work<A
   };
   finishers.set(name, finish);
   return ({ store, user, garage_ids, reach }: Call, question: A): void => {
-    const { task_id } = store.add(task, {
+    const { task_id } = store.add(Task, {
       name,
       asked: JSON.stringify(question),
       reach,
@@ -58,5 +58,5 @@ export function madeLater<A extends object>(name: string, { make, take }: Work<A
 
 /** Makes what was asked for before the service stopped. */
 export function resumeMaking(store: Store): void {
-  for (const { name = '', task_id } of store.all(task).reverse()) start(finishers.get(name), store, task_id);
+  for (const { name = '', task_id } of store.all(Task).reverse()) start(finishers.get(name), store, task_id);
 }

@@ -2,25 +2,25 @@ import { type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { among } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
-import { kind, number, texts, type Audited, type Kind } from './engine/records';
+import { defineRecord, number, texts, type Audited, type RecordType } from './engine/records';
 
 /** A part or a service as it was after a change. */
-const snapshot = kind('snapshot', 'id', {}, { ...texts('type action screen'), item_id: number });
+const Snapshot = defineRecord('snapshot', 'id', {}, { ...texts('type action screen'), item_id: number });
 
 type View<T> = (one: T, call: Call) => object;
 
-function keep<T extends Audited>(call: Call, { name, id }: Kind<T>, view: View<T>, state: T, screen?: string): void {
+function keep<T extends Audited>(call: Call, { name, id }: RecordType<T>, view: View<T>, state: T, screen?: string): void {
   const { updated_by_name: created_by_name = state.created_by_name } = state;
   const action = JSON.stringify(view(state, call));
-  add(call, snapshot, { type: name.toUpperCase(), item_id: Number(state[id]), action, screen, created_by_name });
+  add(call, Snapshot, { type: name.toUpperCase(), item_id: Number(state[id]), action, screen, created_by_name });
 }
 
 /** Stores a part or a service, new or changed, and keeps a picture of it for its history. */
-export function storeMaster<T extends Audited>(call: Call, kind: Kind<T>, view: View<T>, given: Partial<T>, former?: T): T {
+export function storeMaster<T extends Audited>(call: Call, recordType: RecordType<T>, view: View<T>, input: Partial<T>, previous?: T): T {
   // a master without a snapshot gets one at its first change, of what it was before
-  if (former && !call.store.all(snapshot, { item_id: Number(former[kind.id]) }).length) keep(call, kind, view, former);
-  const stored = former ? change(call, kind, former, given) : add(call, kind, { active: true, ...given });
-  keep(call, kind, view, stored, screenName(call.screen));
+  if (previous && !call.store.all(Snapshot, { item_id: Number(previous[recordType.id]) }).length) keep(call, recordType, view, previous);
+  const stored = previous ? change(call, recordType, previous, input) : add(call, recordType, { active: true, ...input });
+  keep(call, recordType, view, stored, screenName(call.screen));
   return stored;
 }
 
@@ -30,7 +30,7 @@ function screenName(address = ''): string | undefined {
   return names.findLast((name) => name.includes('-'))?.replaceAll('-', ' ') ?? names[0];
 }
 
-const pictures = oldestFirst(search(snapshot, { type: among('type'), type_id: among('item_id') }));
+const pictures = oldestFirst(search(Snapshot, { type: among('type'), type_id: among('item_id') }));
 
 export const masterHistory: Requests = {
   'GET activity/master_audit/GLOBAL': (call) => {

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { round } from '#rules/money/rounding';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import type { Requests } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { flag, ignored, kind, number, numbers, read, text, type RecordOf } from './engine/records';
+import { flag, ignored, defineRecord, number, numbers, read, text, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 
 /** The price of one message, by country and in its currency. */
@@ -16,8 +16,8 @@ const PRICES = new Map([
   ['USA', 0.02],
 ]);
 
-const purchase = kind('message purchase', 'id', {}, { vm_reference_number: text, ...numbers('amount quantity'), is_paid: flag });
-type Purchase = RecordOf<typeof purchase>;
+const Purchase = defineRecord('message purchase', 'id', {}, { vm_reference_number: text, ...numbers('amount quantity'), is_paid: flag });
+type Purchase = RecordOf<typeof Purchase>;
 
 function priceIn(country = '') {
   const per_sms_cost = PRICES.get(country);
@@ -27,26 +27,26 @@ function priceIn(country = '') {
 
 /** Opens a purchase; the credits come once it is paid. Whoever knows its reference may pay it. */
 function startPurchase(call: Call) {
-  const asked = { amount: number, stripe_price_id: text, ...ignored('type provider') };
-  const { amount = 0, stripe_price_id } = read(asked, call.body);
+  const requested = { amount: number, stripe_price_id: text, ...ignored('type provider') };
+  const { amount = 0, stripe_price_id } = read(requested, call.body);
   const price = priceIn(garageOf(call).country_code);
   const quantity = Math.round(amount / price.per_sms_cost);
   const isFair = quantity > 0 && round(quantity * price.per_sms_cost) === round(amount);
   if (!isFair || stripe_price_id !== price.stripe_price_id)
     throw new Refusal('The price of messages has changed. Please open the page again.');
-  const { vm_reference_number } = add(call, purchase, { vm_reference_number: randomUUID(), amount, quantity });
+  const { vm_reference_number } = add(call, Purchase, { vm_reference_number: randomUUID(), amount, quantity });
   return { vm_reference_number };
 }
 
 export const purchaseOf = (store: Store, vm_reference_number: string): Purchase | undefined =>
-  store.all(purchase, { vm_reference_number })[0];
+  store.all(Purchase, { vm_reference_number })[0];
 
 /** Adds the credits once, however often somebody presses the button. */
 export function payPurchase(store: Store, bought: Purchase): void {
   if (bought.is_paid) return;
-  const buyer = store.get(garage, bought.garage_id!)!;
-  store.save(purchase, { ...bought, is_paid: true });
-  store.save(garage, { ...buyer, message_credits: (buyer.message_credits ?? 0) + bought.quantity! });
+  const buyer = store.get(Garage, bought.garage_id!)!;
+  store.save(Purchase, { ...bought, is_paid: true });
+  store.save(Garage, { ...buyer, message_credits: (buyer.message_credits ?? 0) + bought.quantity! });
 }
 
 export const messageCredits: Requests = {

@@ -7,11 +7,11 @@ type Order = ReturnType<typeof orderView>;
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('rajesh');
 const send = async <T = Order>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
-const [known] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+const [existing] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 const line = { service_name: 'Polish', quantity: 1, unit_price: 500, insurance_percentage: 40 };
 
 const create = async () => {
-  const { customer_id, user_car_id } = known!;
+  const { customer_id, user_car_id } = existing!;
   return send('POST oms/order/order', { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [line] });
 };
 /** What the customer reads while this happens. */
@@ -25,7 +25,7 @@ async function toldBy(doing: () => Promise<unknown>): Promise<string[]> {
 const pay = (order_id: number, ...paid: object[]) =>
   send<{ payment_receipt_link: string }[]>(
     'POST oms/payment/v2?is_notification_required=true',
-    paid.map((one, index) => ({ order_id, payment_channel: 'CASH', uuid: `${order_id} ${index} ${JSON.stringify(one)}`, ...one })),
+    paid.map((item, index) => ({ order_id, payment_channel: 'CASH', uuid: `${order_id} ${index} ${JSON.stringify(item)}`, ...item })),
   );
 const offered = (name: string, order_id: number) =>
   send<string>(`GET oms/template/whatsapp?garage_id=1&name=${name}&order_id=${order_id}`).then((text) => text.split('\n')[1]);

@@ -6,16 +6,16 @@ import { checkLinks } from './engine/links';
 import { utcToLocal } from './engine/times';
 import { languageOf } from './language';
 import { hasPublicLinks } from './mail';
-import { appointment } from './records/appointments';
+import { Appointment } from './records/appointments';
 import { numbered } from './records/catalogue';
-import { customer } from './records/customers';
-import { inspection } from './records/inspections';
-import { invoice } from './records/invoices';
+import { Customer } from './records/customers';
+import { Inspection } from './records/inspections';
+import { Invoice } from './records/invoices';
 import { sideOf } from './records/order-view';
-import { order, type Order } from './records/orders';
-import { purchaseOrder } from './records/purchases';
-import { userCar } from './records/vehicles';
-import { vendor } from './records/vendors';
+import { Order } from './records/orders';
+import { PurchaseOrder } from './records/purchases';
+import { UserCar } from './records/vehicles';
+import { Vendor } from './records/vendors';
 
 const TEXTS: Record<string, string> = {
   CREATED: text('We have opened order {{number}} for your {{vehicle}}.'),
@@ -73,9 +73,9 @@ export interface Letter {
 }
 
 /** Which text holds. Pages ask for that of a payment for each order whose status has no text of its own. */
-function trueName(name: string, about: Order | undefined, { paid, due }: Pick<DueAmounts, 'paid' | 'due'>): string {
-  const status = about?.order_status ?? '';
-  if (about && name === 'CANCELLED') return 'ORDER_CANCELLED';
+function trueName(name: string, details: Order | undefined, { paid, due }: Pick<DueAmounts, 'paid' | 'due'>): string {
+  const status = details?.order_status ?? '';
+  if (details && name === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'CANCELLED') return 'ORDER_CANCELLED';
   if (name === 'PAYMENT_DONE' && status === 'ON_HOLD') return status;
   // an insurer may have paid all of it
@@ -89,14 +89,14 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
   const { store } = call;
   const { t, localDay } = languageOf(call);
   const { garage_name = '', mobile_number = '', currency_code = '' } = garageOf(call);
-  const about = store.get(order, order_id);
-  const amounts = about ? sideOf(call, about, 'CUSTOMER') : { paid: 0, due: 0 };
-  const visit = store.get(appointment, appointment_id)?.scheduled_date;
+  const details = store.get(Order, order_id);
+  const amounts = details ? sideOf(call, details, 'CUSTOMER') : { paid: 0, due: 0 };
+  const visit = store.get(Appointment, appointment_id)?.scheduled_date;
   const time = visit && utcToLocal(visit, zoneOf(call));
-  const car = store.get(userCar, vehicle_id || about?.user_car_id || 0);
-  const purchase = store.get(purchaseOrder, purchase_id);
+  const car = store.get(UserCar, vehicle_id || details?.user_car_id || 0);
+  const purchase = store.get(PurchaseOrder, purchase_id);
   const words = {
-    number: about?.external_order_id,
+    number: details?.external_order_id,
     vehicle: car ? `${car.display_name} ${car.reg_number}` : t('vehicle (unnamed)'),
     due: `${currency_code} ${formatAmount(amounts.due)}`,
     amount: `${currency_code} ${formatAmount(amount)}`,
@@ -104,24 +104,24 @@ export function letter(call: Call, name: string, { amount = 0, receipts = [], da
     day: day && localDay(day),
     purchase: purchase?.purchase_reference_number,
   };
-  const bill = store.get(invoice, about?.invoice_id ?? 0)?.invoice_link;
+  const bill = store.get(Invoice, details?.invoice_id ?? 0)?.invoice_link;
   const links: Record<string, (string | undefined)[] | undefined> = {
-    CREATED: [about?.estimate_invoice_link],
+    CREATED: [details?.estimate_invoice_link],
     PAYMENT_DUE: [bill],
     PAID: [bill],
     PAYMENT_DONE: receipts,
     PAID_BACK: receipts,
-    INSPECTION: [store.get(inspection, inspection_id)?.inspection_pdf],
+    INSPECTION: [store.get(Inspection, inspection_id)?.inspection_pdf],
     PURCHASE_ORDER: [purchase?.vendor_invoice_link],
     PURCHASE_PLANNED: [purchase?.vendor_invoice_link],
   };
   // whoever has just paid hears of that, also while the work waits
-  const status = receipts.length ? name : trueName(name, about, amounts);
+  const status = receipts.length ? name : trueName(name, details, amounts);
   const papers = (links[status] ?? []).flatMap((link) => link ?? []);
-  const ofSale = about && about.order_type !== 'REPAIR_ORDER' ? OF_SALES[status] : undefined;
+  const ofSale = details && details.order_type !== 'REPAIR_ORDER' ? OF_SALES[status] : undefined;
   const bought = purchase?.items?.map(({ part_number, part_name, quantity }) => `${quantity} × ${numbered(part_number, part_name)}`) ?? [];
-  const seller = purchase?.vendor_id && store.get(vendor, purchase.vendor_id)?.vendor_name;
-  const { display_name = '' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
+  const seller = purchase?.vendor_id && store.get(Vendor, purchase.vendor_id)?.vendor_name;
+  const { display_name = '' } = store.get(Customer, customer_id || details?.customer_id || 0) ?? {};
   const written = (...more: string[]) => {
     const body = [t(ofSale ?? TEXTS[status] ?? '', words), ...bought, ...more].join('\n');
     return `${t('Dear {{name}},', { name: seller || display_name || t('customer') })}\n${body}\n\n${t('Thanks & regards,')}\n${garage_name}\n${mobile_number}`.trim();

@@ -11,7 +11,7 @@ export const totals = (lines: readonly PricedLine[]) => sumAmounts(lines.map(lin
 /** Refuses figures that no page can come to: what a customer pays follows from the lines. */
 export function checkFigures(lines: readonly (PricedLine & { insurance_percentage?: number })[], total?: number): void {
   const isWrong = ({ unit_price, quantity, discount, insurance_percentage }: (typeof lines)[number]) =>
-    [unit_price, quantity, discount, insurance_percentage].some((given) => toNumber(given) < 0) ||
+    [unit_price, quantity, discount, insurance_percentage].some((input) => toNumber(input) < 0) ||
     [discount, insurance_percentage].some((percent) => toNumber(percent) > 100);
   if (lines.some(isWrong)) throw new Refusal('Prices and quantities must not be negative, and percentages lie between 0 and 100');
   const { total: toPay, discount } = totals(lines);

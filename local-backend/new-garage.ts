@@ -4,13 +4,13 @@ import type { Garage } from './engine/accounts';
 import { add, type Call } from './engine/call';
 import { setProperty, switchOn } from './garage-properties';
 import { createChecklist } from './inspections';
-import { expenseHead } from './ledgers';
-import { recommendation, tag, taxCategory, taxComponent, unit, warranty } from './lists';
+import { ExpenseHead } from './ledgers';
+import { Recommendation, Tag, TaxCategory, TaxComponent, Unit, Warranty } from './lists';
 import { wordsFor } from './new-garage-words';
-import { cancelReason, subStatus } from './orders';
-import { packageType } from './packages';
-import { paymentMethod } from './payments';
-import { part, service } from './records/catalogue';
+import { CancelReason, SubStatus } from './orders';
+import { PackageType } from './packages';
+import { PaymentMethod } from './payments';
+import { Part, Service } from './records/catalogue';
 import { standardTaxes } from './standard-taxes';
 
 const METHODS = ['CASH', 'DEBIT_CARD', 'CREDIT_CARD', 'CHEQUE', 'BANK_TRANSFER'];
@@ -80,23 +80,23 @@ export function equip(call: Call, garage: Garage): void {
   const { garage_id, country_code = '' } = garage;
   const say = wordsFor(garage);
   for (const [tax_name, components] of standardTaxes(country_code, say)) {
-    const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
-    for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
+    const { tax_category_id } = add(call, TaxCategory, { tax_name, active: true });
+    for (const [tax_component_name, value] of components) add(call, TaxComponent, { tax_component_name, value, tax_category_id });
   }
-  const [cash] = METHODS.map((method_name) => add(call, paymentMethod, { method_name, active: true, generic: true }));
+  const [cash] = METHODS.map((method_name) => add(call, PaymentMethod, { method_name, active: true, generic: true }));
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_payment_method_id, property_value: String(cash!.method_id) });
   // the same hour of the next day: a delivery is never promised for the night
   setProperty(call, { property_name: GARAGE_PROPERTY_NAMES.default_delivery_time_hour, property_value: '24' });
-  for (const text of RECOMMENDATIONS) add(call, recommendation, { text: say(text) });
+  for (const text of RECOMMENDATIONS) add(call, Recommendation, { text: say(text) });
   switchOn(call.store, garage_id);
-  for (const unit_name of UNITS) add(call, unit, { unit_name: say(unit_name) });
-  for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: say(`${months} months on parts and labour`) });
-  for (const head of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name: say(head), generic: true });
-  for (const reason of CANCEL_REASONS) add(call, cancelReason, { reason: say(reason) });
-  for (const type of ['Periodic service', 'Repair']) add(call, packageType, { category_name: say(type), active: true, default: true });
-  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, tag, { tag_name: say(tag_name), tag_color, tag_type });
+  for (const unit_name of UNITS) add(call, Unit, { unit_name: say(unit_name) });
+  for (const months of [3, 6, 12]) add(call, Warranty, { warranty_description: say(`${months} months on parts and labour`) });
+  for (const head of EXPENSE_HEADS) add(call, ExpenseHead, { expense_head_name: say(head), generic: true });
+  for (const reason of CANCEL_REASONS) add(call, CancelReason, { reason: say(reason) });
+  for (const type of ['Periodic service', 'Repair']) add(call, PackageType, { category_name: say(type), active: true, default: true });
+  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, Tag, { tag_name: say(tag_name), tag_color, tag_type });
   SUB_STATUSES.forEach(([name, color], index) =>
-    add(call, subStatus, { name: say(name), color, sequence_number: index + 1, status: true }),
+    add(call, SubStatus, { name: say(name), color, sequence_number: index + 1, status: true }),
   );
   for (const { type, groups, ...checklist } of CHECKLISTS)
     createChecklist(call, {
@@ -104,7 +104,11 @@ export function equip(call: Call, garage: Garage): void {
       type: say(type),
       groups: groups.map(({ group_name, tasks = [] }) => ({
         group_name: say(group_name),
-        tasks: tasks.map((one) => ({ ...one, task_desc: say(one.task_desc), options: one.options && say(one.options) })),
+        tasks: tasks.map((checkpoint) => ({
+          ...checkpoint,
+          task_desc: say(checkpoint.task_desc),
+          options: checkpoint.options && say(checkpoint.options),
+        })),
       })),
     });
 }
@@ -112,10 +116,10 @@ export function equip(call: Call, garage: Garage): void {
 /** What every garage does and uses, so that its first order can be written. Prices are its own: they are typed there. */
 export function openCatalogue(call: Call, garage: Garage): void {
   const say = wordsFor(garage);
-  const tax_category_id = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
+  const tax_category_id = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
   // lists show what came last first
   const common = { tax_category_id, is_generic: true, active: true };
-  for (const { service_name } of genericServices.toReversed()) add(call, service, { service_name: say(service_name), ...common });
+  for (const { service_name } of genericServices.toReversed()) add(call, Service, { service_name: say(service_name), ...common });
   for (const { part_name } of genericParts.toReversed())
-    add(call, part, { type: 'PART', part_name: say(part_name), unit: say('Piece'), ...common });
+    add(call, Part, { type: 'PART', part_name: say(part_name), unit: say('Piece'), ...common });
 }

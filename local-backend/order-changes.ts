@@ -13,27 +13,27 @@ import { utcNow } from './engine/times';
 import { letter } from './messages';
 import { totals } from './money';
 import { bookParts, withGarage } from './order-stock';
-import { appointment } from './records/appointments';
-import { inspection } from './records/inspections';
+import { Appointment } from './records/appointments';
+import { Inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
 import { paidByInsurer } from './records/order-view';
-import { BILLED, billedLines, IN_WORK, linesOf, order, orderStep, type Order, type PartLine, type ServiceLine } from './records/orders';
+import { BILLED, billedLines, IN_WORK, linesOf, Order, OrderStep, type PartLine, type ServiceLine } from './records/orders';
 import { endReminders } from './reminders';
 
 /** The statuses in which the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', ...BILLED];
 
 /** The appointment and the inspection that led to an order, and its discount code, follow it. */
-function followUp(call: Call, one: Order): void {
-  const { order_id, order_status, appointment_id, inspection_id } = one;
+function followUp(call: Call, order: Order): void {
+  const { order_id, order_status, appointment_id, inspection_id } = order;
   const isCancelled = order_status === 'CANCELLED';
-  const booked = appointment_id ? find(call, appointment, appointment_id) : undefined;
-  if (booked && !isCancelled && !booked.order_id) change(call, appointment, booked, { appointment_status: 'CONVERTED', order_id });
-  const inspected = inspection_id ? find(call, inspection, inspection_id) : undefined;
+  const booked = appointment_id ? find(call, Appointment, appointment_id) : undefined;
+  if (booked && !isCancelled && !booked.order_id) change(call, Appointment, booked, { appointment_status: 'CONVERTED', order_id });
+  const inspected = inspection_id ? find(call, Inspection, inspection_id) : undefined;
   const status = isCancelled ? 'REJECTED' : 'CONVERTED';
   if (inspected && (inspected.status !== status || inspected.order_id !== order_id))
-    change(call, inspection, inspected, { status, order_id });
-  countUse(call, one);
+    change(call, Inspection, inspected, { status, order_id });
+  countUse(call, order);
 }
 
 /**
@@ -42,7 +42,7 @@ function followUp(call: Call, one: Order): void {
  */
 function checkReturned(call: Call, before: Order, after: Order): void {
   const billed = billedLines(call, before);
-  const takesMore = (one: Order) => partedLines(linesOf(one), billed).length > linesOf(one).length;
+  const takesMore = (order: Order) => partedLines(linesOf(order), billed).length > linesOf(order).length;
   if (takesMore(after) && !takesMore(before))
     throw new Refusal('Some of this was returned meanwhile: its discount is for what was billed. Please open the order again.');
   const changed = firstExcess(billed, linesOf(after));
@@ -69,7 +69,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
       makeVoid(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
     }
-    const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
+    const wasReady = call.store.all(OrderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
     if (!wasReady && READY.includes(order_status)) after.order_fulfilment_date = utcNow();
     if (order_status === 'PAYMENT_DONE') {
       after.completed_at = utcNow();
@@ -81,8 +81,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
   bookParts(call, before, after);
   followUp(call, after);
-  add(call, orderStep, { order_id, order_status });
-  return change(call, order, after, {});
+  add(call, OrderStep, { order_id, order_status });
+  return change(call, Order, after, {});
 }
 
 /** Stores other part lines of an order, for those who change nothing else. What they cost follows. */

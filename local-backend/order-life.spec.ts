@@ -123,7 +123,7 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
 test('a counter sale that is sent again for another customer is theirs, and a sale of its own once the first has paid', async () => {
   const { create, get, read, request, send } = await garage('another customer');
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
-  const { customer_id, user_car_id } = orders.find((one) => one.customer_id !== request.customer_id)!;
+  const { customer_id, user_car_id } = orders.find((order) => order.customer_id !== request.customer_id)!;
   await send('POST oms/credit', { garage_id: 1, customer_id, enabled: true });
   await send('POST oms/credit', { garage_id: 1, customer_id: request.customer_id, enabled: false });
   const sale = { uuid: 's-3', order_type: 'COUNTER_SALE' };
@@ -365,9 +365,9 @@ test('dues are listed by customer and by the day of the invoice', async () => {
   const all = await search('');
   const { customer_id, invoice } = all.at(-1)!;
   const ids = (orders: Order[]) => orders.map(({ order_id }) => order_id);
-  expect(ids(await search(`&customer_id=${customer_id}`))).toEqual(ids(all.filter((one) => one.customer_id === customer_id)));
+  expect(ids(await search(`&customer_id=${customer_id}`))).toEqual(ids(all.filter((item) => item.customer_id === customer_id)));
   const day = utcToLocal(invoice!.created_at!, 'Asia/Kolkata').slice(0, 10);
-  const ofDay = all.filter((one) => utcToLocal(one.invoice!.created_at!, 'Asia/Kolkata').startsWith(day));
+  const ofDay = all.filter((item) => utcToLocal(item.invoice!.created_at!, 'Asia/Kolkata').startsWith(day));
   expect(ids(await search(`&date_from=${day}T00:00:00&date_to=${day}T23:59:59`))).toEqual(ids(ofDay));
 });
 

@@ -11,18 +11,18 @@ import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { read, text } from './engine/records';
-import { billAtOnce, billFault, STORED_AND_CHANGED } from './invoices';
+import { billAtOnce, billError, STORED_AND_CHANGED } from './invoices';
 import { checkFigures, totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { withGarage, withStockStatus } from './order-stock';
-import { appointment } from './records/appointments';
-import { customer, hasCredit } from './records/customers';
-import { inspection } from './records/inspections';
-import { invoice } from './records/invoices';
+import { Appointment } from './records/appointments';
+import { Customer, hasCredit } from './records/customers';
+import { Inspection } from './records/inspections';
+import { Invoice } from './records/invoices';
 import { isPaid, NOT_PAID, orderView } from './records/order-view';
-import { BILLED, linesOf, OPEN, order, type Order, type PartLine, type ServiceLine } from './records/orders';
-import { payment } from './records/payments';
-import { checkOwner, userCar } from './records/vehicles';
+import { BILLED, linesOf, OPEN, Order, type PartLine, type ServiceLine } from './records/orders';
+import { Payment } from './records/payments';
+import { checkOwner, UserCar } from './records/vehicles';
 
 /** Parts that nobody has to fetch from the stock keeper are handed over and due at once. */
 const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type === 'COUNTER_SALE' && !garageOf(call).part_issuance_enabled;
@@ -30,19 +30,19 @@ const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type 
 /** Two people may turn the same visit into an order. A cancelled one makes room for another. */
 function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Order>): void {
   const hasOrder = ({ order_id = 0 }: { order_id?: number } = {}) =>
-    (call.store.get(order, order_id)?.order_status ?? 'CANCELLED') !== 'CANCELLED';
-  if (inspection_id && hasOrder(call.store.get(inspection, inspection_id)))
+    (call.store.get(Order, order_id)?.order_status ?? 'CANCELLED') !== 'CANCELLED';
+  if (inspection_id && hasOrder(call.store.get(Inspection, inspection_id)))
     throw new Refusal('This inspection has its repair order already');
-  if (appointment_id && hasOrder(call.store.get(appointment, appointment_id)))
+  if (appointment_id && hasOrder(call.store.get(Appointment, appointment_id)))
     throw new Refusal('This appointment has its repair order already');
 }
 
 /** Refuses figures that no page can come to. Whoever sends lines without a total means what they cost. */
-function withTotal(given: Partial<Order>, before?: Order): Partial<Order> {
-  const { total_invoice_amount: total, services_break_up, parts_break_up } = given;
-  const lines = linesOf({ ...before, ...given });
+function withTotal(input: Partial<Order>, before?: Order): Partial<Order> {
+  const { total_invoice_amount: total, services_break_up, parts_break_up } = input;
+  const lines = linesOf({ ...before, ...input });
   checkFigures(lines, total);
-  return total === undefined && (services_break_up ?? parts_break_up) ? { ...given, total_invoice_amount: totals(lines).total } : given;
+  return total === undefined && (services_break_up ?? parts_break_up) ? { ...input, total_invoice_amount: totals(lines).total } : input;
 }
 
 /** Tells whether two requests, or a request and what is stored, say the same: in what was written, and in which lines are done. */
@@ -54,26 +54,26 @@ function markOf(one: Partial<Order>): string {
 }
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
-export function openOrder(call: Call, asked: Partial<Order>): Order {
-  const given = withTotal(asked);
+export function openOrder(call: Call, requested: Partial<Order>): Order {
+  const input = withTotal(requested);
   const { garage_id } = garageOf(call);
-  const { user_id } = find(call, customer, given.customer_id);
-  if (given.user_car_id) find(call, userCar, given.user_car_id);
-  checkOrigin(call, given);
-  checkOrderCode(call, given);
-  checkContract(call, given);
-  const draft = add(call, order, {
-    ...given,
-    external_order_id: (call.store.latest(order, garage_id)?.external_order_id ?? 0) + 1,
+  const { user_id } = find(call, Customer, input.customer_id);
+  if (input.user_car_id) find(call, UserCar, input.user_car_id);
+  checkOrigin(call, input);
+  checkOrderCode(call, input);
+  checkContract(call, input);
+  const draft = add(call, Order, {
+    ...input,
+    external_order_id: (call.store.latest(Order, garage_id)?.external_order_id ?? 0) + 1,
     // the customer's links name the order by it, so it can't be guessed
     obfuscated_order_id: randomBytes(12).toString('hex'),
     credit_order: Number(hasCredit(call, user_id)),
-    request_mark: markOf(asked),
+    request_mark: markOf(requested),
     parts_break_up: [],
   });
-  const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
+  const parts_break_up = withStockStatus(call, draft, input.parts_break_up);
   const opened = changeOrder(call, draft, { order_status: 'CREATED', parts_break_up });
-  return given.amc_invoice || isSoldAtOnce(call, given) ? billAtOnce(call, opened) : opened;
+  return input.amc_invoice || isSoldAtOnce(call, input) ? billAtOnce(call, opened) : opened;
 }
 
 /** Sales are billed as they come: refuses them to whom the pages that sell don't open. */
@@ -83,47 +83,47 @@ function checkSeller({ user }: Call, { order_type, amc_invoice }: Partial<Order>
 }
 
 export function createOrder(call: Call) {
-  const given = order.read(call.body);
-  checkSeller(call, given);
+  const input = Order.read(call.body);
+  checkSeller(call, input);
   // whoever never got the answer asks again, perhaps after changing the order once more
-  const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
-  if (known && !isPaidByOther(call, known, given)) return createAgain({ ...call, query: {} }, known);
+  const [existing] = input.uuid ? call.store.all(Order, { garage_id: garageOf(call).garage_id, uuid: input.uuid }) : [];
+  if (existing && !isPaidByOther(call, existing, input)) return createAgain({ ...call, query: {} }, existing);
   // whoever stands at the counter pays, also for a vehicle that was sold meanwhile
-  if (given.user_car_id && given.order_type !== 'COUNTER_SALE') checkOwner(call, given.user_car_id, given.customer_id);
-  const created = openOrder(call, given);
+  if (input.user_car_id && input.order_type !== 'COUNTER_SALE') checkOwner(call, input.user_car_id, input.customer_id);
+  const created = openOrder(call, input);
   tellCustomer(call, created);
   return orderView(created, call);
 }
 
 /** Whether another customer has paid for this sale. Sent again for a new customer, it is a sale of its own. */
 const isPaidByOther = ({ store }: Call, { order_id, order_type, customer_id }: Order, input: Partial<Order>) =>
-  order_type === 'COUNTER_SALE' && customer_id !== input.customer_id && store.all(payment, { order_id }).length > 0;
+  order_type === 'COUNTER_SALE' && customer_id !== input.customer_id && store.all(Payment, { order_id }).length > 0;
 
-function createAgain(call: Call, known: Order) {
-  const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = known;
-  const given = order.read(call.body);
-  const { user_car_id, customer_id: buyer = customer_id } = given;
-  const request_mark = markOf(given);
+function createAgain(call: Call, existing: Order) {
+  const { order_id, order_status, customer_id, created_by, updated_by, invoice_id = 0 } = existing;
+  const input = Order.read(call.body);
+  const { user_car_id, customer_id: buyer = customer_id } = input;
+  const request_mark = markOf(input);
   // a bill that an editor has sent has a mark of its own
   const isBilled =
-    isSoldAtOnce(call, known) &&
+    isSoldAtOnce(call, existing) &&
     order_status === 'PAYMENT_DUE' &&
-    !call.store.get(invoice, invoice_id)?.uuid &&
-    !call.store.all(payment, { order_id }).length;
+    !call.store.get(Invoice, invoice_id)?.uuid &&
+    !call.store.all(Payment, { order_id }).length;
   // it went along with the vehicle that is named here
-  const isSold = customer_id !== buyer && call.store.get(userCar, user_car_id ?? 0)?.user_id === customer_id;
-  const isForOthers = !isSold && (customer_id !== buyer || known.user_car_id !== user_car_id);
+  const isSold = customer_id !== buyer && call.store.get(UserCar, user_car_id ?? 0)?.user_id === customer_id;
+  const isForOthers = !isSold && (customer_id !== buyer || existing.user_car_id !== user_car_id);
   // somebody has worked on it since, of which whoever sends it again knows nothing
-  const isTouched = isSold || updated_by !== created_by || markOf(known) !== known.request_mark;
+  const isTouched = isSold || updated_by !== created_by || markOf(existing) !== existing.request_mark;
   if (isTouched || (order_status !== 'CREATED' && !isBilled)) {
-    const isStored = !isForOthers && (request_mark === known.request_mark || writtenIn(given) === writtenIn(known));
+    const isStored = !isForOthers && (request_mark === existing.request_mark || writtenIn(input) === writtenIn(existing));
     if (!isStored) throw new Refusal(STORED_AND_CHANGED);
-    return orderView(known, call);
+    return orderView(existing, call);
   }
   // another customer may have no vehicle, and other credit terms
   const credit_order = Number(hasCredit(call, buyer!));
-  const saved = saveOrder(call, { ...known, user_car_id, credit_order, request_mark });
-  return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
+  const saved = saveOrder(call, { ...existing, user_car_id, credit_order, request_mark });
+  return isBilled ? orderView(billAtOnce(call, find(call, Order, order_id)), call) : saved;
 }
 
 const ends = { status: text, cancel_reason: text };
@@ -156,26 +156,26 @@ function savedParts(call: Call, before: Order, lines = before.parts_break_up): P
 
 /** A whole order, or a new status alone. */
 export function saveOrder(call: Call, before: Order) {
-  const given = withTotal(order.read(call.body), before);
+  const input = withTotal(Order.read(call.body), before);
   const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
-  const isWhole = !!(given.services_break_up ?? given.parts_break_up);
+  const isWhole = !!(input.services_break_up ?? input.parts_break_up);
   checkStep(call, before, isWhole ? before.order_status : order_status);
   if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
-  const fault = billFault(call, before);
+  const error = billError(call, before);
   // sent again after a lost answer, while a colleague took money for it
-  if (fault === STORED_AND_CHANGED && isWhole && writtenIn(given) === writtenIn(before)) return orderView(before, call);
-  if (fault) throw new Refusal(fault);
-  checkOrderCode(call, given, before);
+  if (error === STORED_AND_CHANGED && isWhole && writtenIn(input) === writtenIn(before)) return orderView(before, call);
+  if (error) throw new Refusal(error);
+  checkOrderCode(call, input, before);
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
-  checkContract(call, { ...before, ...given, order_status: isWhole ? before.order_status : order_status }, before);
+  checkContract(call, { ...before, ...input, order_status: isWhole ? before.order_status : order_status }, before);
   const after = changeOrder(call, before, {
     // whoever sends all lines without it gave nothing on the whole
     ...(isWhole && { whole_discount: undefined }),
-    ...given,
+    ...input,
     ...(isWhole
-      ? { parts_break_up: savedParts(call, before, given.parts_break_up) }
+      ? { parts_break_up: savedParts(call, before, input.parts_break_up) }
       : // a whole order has the status that its editor once read, which may be an old one
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
@@ -191,19 +191,19 @@ function withMarks<L extends PartLine | ServiceLine>(lines: readonly L[] = [], m
 }
 
 /** Takes over which lines are done, and nothing else. */
-export function markDone(call: Call, one: Order) {
-  const { services_break_up, parts_break_up } = order.read(call.body);
+export function markDone(call: Call, order: Order) {
+  const { services_break_up, parts_break_up } = Order.read(call.body);
   return orderView(
-    change(call, order, one, {
-      services_break_up: withMarks(one.services_break_up, services_break_up),
-      parts_break_up: withMarks(one.parts_break_up, parts_break_up),
+    change(call, Order, order, {
+      services_break_up: withMarks(order.services_break_up, services_break_up),
+      parts_break_up: withMarks(order.parts_break_up, parts_break_up),
     }),
     call,
   );
 }
 
-export function giveGatePass(call: Call, one: Order) {
-  const gate_pass_link = printGatePass(call, one);
-  change(call, order, one, { gate_pass_link });
+export function giveGatePass(call: Call, order: Order) {
+  const gate_pass_link = printGatePass(call, order);
+  change(call, Order, order, { gate_pass_link });
   return { gate_pass_link };
 }

@@ -14,68 +14,68 @@ import { numbers, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { book } from './ledgers';
 import { taken, withGarage } from './order-stock';
-import { customer, customerView } from './records/customers';
+import { Customer, customerView } from './records/customers';
 import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
-import { linesOf, orderReturn, type Order, type OrderReturn } from './records/orders';
-import { payment } from './records/payments';
-import { userCar } from './records/vehicles';
+import { linesOf, OrderReturn, type Order } from './records/orders';
+import { Payment } from './records/payments';
+import { UserCar } from './records/vehicles';
 import { move } from './shelf';
 import { payPoints } from './wallets';
 
 const returnView = ({ billed_lines: _, ...one }: OrderReturn, call: Call) => {
-  const owner = call.store.get(customer, one.customer_id!);
+  const owner = call.store.get(Customer, one.customer_id!);
   const user_info_response = owner && customerView(owner, call);
-  return { ...one, user_info_response, user_vehicle_info_response: call.store.get(userCar, one.user_car_id ?? 0) };
+  return { ...one, user_info_response, user_vehicle_info_response: call.store.get(UserCar, one.user_car_id ?? 0) };
 };
 
 const SETTLED = ['PAYMENT_DONE', 'COMPLETED'];
 
 /** What is paid back for the items that come back. Nothing comes back that wasn't sold, or twice, or for more than was paid. */
-function refundFor(call: Call, parent: Order, given: Partial<OrderReturn>): Refund {
+function refundFor(call: Call, parent: Order, input: Partial<OrderReturn>): Refund {
   if (!SETTLED.includes(parent.order_status ?? '') || parent.amc_invoice) throw new Refusal('Only what was paid for can be returned');
-  const former = call.store.all(orderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
-  if (exceedsSold(linesOf(given), linesOf(parent), former)) throw new Refusal('More items come back than were sold');
-  const refund = refundOf(linesOf(given), former, { ...parent, ...amountsOf(parent, call) });
-  if (round(given.total_amount ?? 0) !== refund.total)
+  const previous = call.store.all(OrderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
+  if (exceedsSold(linesOf(input), linesOf(parent), previous)) throw new Refusal('More items come back than were sold');
+  const refund = refundOf(linesOf(input), previous, { ...parent, ...amountsOf(parent, call) });
+  if (round(input.total_amount ?? 0) !== refund.total)
     throw new Refusal(`For these items ${formatAmount(refund.total)} is to be paid back`);
   return refund;
 }
 
 /** Sold items come back into stock, their money leaves. The order itself stays as it was. */
 function takeBack(call: Call, parent: Order) {
-  const given = orderReturn.read(call.body);
-  const { customer, insurer } = refundFor(call, parent, given);
+  const input = OrderReturn.read(call.body);
+  const { customer, insurer } = refundFor(call, parent, input);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
-  const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = given;
+  const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = input;
   const back = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
-  const former = call.store.all(orderReturn, { parent_order_id: order_id }).flatMap(linesOf);
-  const billed_lines = linesWithReturns(linesOf(parent), [...former, ...linesOf(given)]);
-  const returned = add(call, orderReturn, { ...given, parent_order_id: order_id, billed_lines });
+  const previous = call.store.all(OrderReturn, { parent_order_id: order_id }).flatMap(linesOf);
+  const billed_lines = linesWithReturns(linesOf(parent), [...previous, ...linesOf(input)]);
+  const returned = add(call, OrderReturn, { ...input, parent_order_id: order_id, billed_lines });
   const { order_return_id } = returned;
-  const about = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
+  const details = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
   const refunds = [
     { amount: -back.money, payment_channel: payment_method, user_id, invoice_id },
     { amount: -back.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
     { amount: -insurer, payment_channel: insurer_payment_method, invoice_id: insurance_invoice_id },
   ];
   for (const refund of refunds.filter(({ amount }) => amount)) {
-    add(call, payment, { ...about, ...refund });
+    add(call, Payment, { ...details, ...refund });
     book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
   payPoints(call, parent, -back.points);
   shareCashback(call, parent);
   if (back.points) takeOwed(call, parent);
   const handedOut = taken(parent, isIssued(withGarage(call, parent)));
-  for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
+  for (const { part_id = 0, quantity = 0 } of input.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
-  return returnView(change(call, orderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
+  return returnView(change(call, OrderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
 }
 
 export const orderReturns: Requests = {
   'POST oms/order_return': ofOrder(takeBack, ({ body }) => read(numbers('parent_order_id'), body).parent_order_id),
   'GET oms/order_return': page(
     'content',
-    search(orderReturn, {
+    search(OrderReturn, {
       parent_order_id: among('parent_order_id'),
       user_car_id: among('user_car_id'),
       customer_id: among('customer_id'),

@@ -2,18 +2,18 @@ import { text } from '#core/words/text';
 import { round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
 import { returnedOf } from '#rules/orders/returned';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import { add, zoneOf, type Call } from './engine/call';
 import { NamingRefusal } from './engine/errors';
 import { choose } from './engine/search';
 import { bound, utcToLocal } from './engine/times';
 import { sum } from './money';
-import { BILLED_AT, billedAt, invoice } from './records/invoices';
-import { cancellationOf, OPEN, order, orderReturn, ordersIn, type Order, type PartLine } from './records/orders';
-import { move, movement, stockEntry, stockOf } from './shelf';
+import { BILLED_AT, billedAt, Invoice } from './records/invoices';
+import { cancellationOf, OPEN, Order, OrderReturn, ordersIn, type PartLine } from './records/orders';
+import { move, Movement, StockEntry, stockOf } from './shelf';
 
 /** An order with its garage, which may hand out parts one by one. */
-export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(garage, order.garage_id!)! });
+export const withGarage = ({ store }: Call, order: Order) => ({ order, garage: store.get(Garage, order.garage_id!)! });
 
 /** What an order has from the shelf, by part. */
 export function taken(order: Order, issued: boolean): Map<number, number> {
@@ -27,7 +27,7 @@ export function taken(order: Order, issued: boolean): Map<number, number> {
 /** The same without what the customer returned, which is on the shelf again. Of a part with two lines, one may never have left it. */
 export function stillOut(call: Call, order: Order): Map<number, number> {
   const lines = order.parts_break_up ?? [];
-  const returned = call.store.all(orderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
+  const returned = call.store.all(OrderReturn, { parent_order_id: order.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
   const counts = returnedOf(lines, returned);
   const parts_break_up = lines.map((line, index) => ({ ...line, quantity: round((line.quantity ?? 0) - counts[index]!, 4) }));
   return taken({ ...order, parts_break_up }, isIssued(withGarage(call, order)));
@@ -37,11 +37,11 @@ export function stillOut(call: Call, order: Order): Map<number, number> {
  * The stock of a part begins with the first pieces that are counted or arrive. Returns the id of that movement, which is undefined for an
  * entry that was created with 0 and is still waiting for its first delivery.
  */
-const beginningOf = (call: Call, part_id: number) => call.store.all(movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
+const beginningOf = (call: Call, part_id: number) => call.store.all(Movement, { part_id }).findLast(({ order_id }) => !order_id)?.id;
 
 /** How many pieces of a part have been booked off for an order and not come back. */
 export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, part_id: number) =>
-  round(-sum(call.store.all(movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
+  round(-sum(call.store.all(Movement, { order_id, part_id }).map(({ quantity }) => quantity)), 3);
 
 /**
  * How many of the parts that an order gives back (above 0) or takes change the stock. Those in an order from before their stock began may
@@ -50,11 +50,11 @@ export const bookedFor = (call: Call, { order_id }: Pick<Order, 'order_id'>, par
 function fromStock(call: Call, before: Order, part_id: number, quantity: number): number {
   const { order_id } = before;
   const beginning = beginningOf(call, part_id) ?? Infinity;
-  const isOlder = beginning === Infinity || call.store.all(invoice, { order_id }).some(({ invoice_id }) => invoice_id < beginning);
+  const isOlder = beginning === Infinity || call.store.all(Invoice, { order_id }).some(({ invoice_id }) => invoice_id < beginning);
   if (!isOlder) return quantity;
   if (quantity > 0) return Math.min(quantity, Math.max(0, bookedFor(call, before, part_id)));
   const isVoidSince = (cancellationOf(call, before)?.id ?? 0) > beginning;
-  return isVoidSince && !call.store.all(movement, { order_id, part_id }).length ? 0 : quantity;
+  return isVoidSince && !call.store.all(Movement, { order_id, part_id }).length ? 0 : quantity;
 }
 
 /** Books into stock what an order took or gave back with a change. */
@@ -66,7 +66,7 @@ export function bookParts(call: Call, before: Order, after: Order): void {
   }
 }
 
-const byBillDate = choose(invoice, ...BILLED_AT);
+const byBillDate = choose(Invoice, ...BILLED_AT);
 
 /** Orders in work, and those that were billed on the day of this time or later. */
 function openSince(call: Call, time: string): Order[] {
@@ -74,7 +74,7 @@ function openSince(call: Call, time: string): Order[] {
   const day = bound(utcToLocal(time, zone).slice(0, 10), zone, 'start');
   const billed = byBillDate(call, (bill) => (billedAt(bill) ?? '') >= day).map(({ order_id = 0 }) => order_id);
   const open = ordersIn(call, ...OPEN).map(({ order_id }) => order_id);
-  return call.store.read(order, [...new Set([...open, ...billed])]);
+  return call.store.read(Order, [...new Set([...open, ...billed])]);
 }
 
 /**
@@ -84,7 +84,7 @@ function openSince(call: Call, time: string): Order[] {
 export function beginStock(call: Call, part_ids: readonly (number | undefined)[], askedAt: string): void {
   const begun = new Set(part_ids.filter((part_id) => part_id && !beginningOf(call, part_id)));
   if (!begun.size) return;
-  for (const part_id of begun) if (!stockOf(call, part_id)) add(call, stockEntry, { part_id, running_stock: 0, active: true });
+  for (const part_id of begun) if (!stockOf(call, part_id)) add(call, StockEntry, { part_id, running_stock: 0, active: true });
   for (const order of openSince(call, askedAt))
     for (const [part_id, quantity] of stillOut(call, order))
       if (begun.has(part_id))
@@ -95,7 +95,7 @@ const HELD = ['RESERVED', 'PROCURED'];
 
 /** What lies on the shelf and is promised to no other order. */
 function free(call: Call, { garage_id, order_id }: Order, part_id: number): number {
-  const others = ordersIn({ ...call, garage_ids: [garage_id!] }, ...OPEN).filter((one) => one.order_id !== order_id);
+  const others = ordersIn({ ...call, garage_ids: [garage_id!] }, ...OPEN).filter((item) => item.order_id !== order_id);
   const held = others.flatMap(({ parts_break_up = [] }) =>
     parts_break_up.filter((line) => line.part_id === part_id && HELD.includes(line.part_stock_status ?? '')),
   );
@@ -146,7 +146,7 @@ export function withStockStatus(call: Call, before: Order, lines: PartLine[] = [
     throw new NamingRefusal(text('Only the parts counter can change this now. It has to stay in the order: {{items}}'), {
       items: touched.map(({ quantity, part_name }) => `${quantity} × ${part_name}`).join(', '),
     });
-  const statusOf = (known?: PartLine) => (kept.has(known) ? known?.part_stock_status : undefined);
+  const statusOf = (existing?: PartLine) => (kept.has(existing) ? existing?.part_stock_status : undefined);
   return withWaiting(
     call,
     before,

@@ -1,19 +1,19 @@
-import { orderDocument, printTechnicianCopy } from './documents';
-import { garage } from './engine/accounts';
+import { OrderDocument, printTechnicianCopy } from './documents';
+import { Garage } from './engine/accounts';
 import { acrossGroup, changes, creates, list, page, type Requests } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { flags, ignored, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { flags, ignored, defineRecord, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
 import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
 import { orderReturns } from './order-returns';
 import { approveParts } from './part-issue';
 import { ofOrder, orderView } from './records/order-view';
-import { order, orderStep, type Order } from './records/orders';
+import { Order, OrderStep } from './records/orders';
 
-export const cancelReason = kind('cancellation reason', 'id', { reason: text }, {}, ['reason']);
-export const subStatus = kind(
+export const CancelReason = defineRecord('cancellation reason', 'id', { reason: text }, {}, ['reason']);
+export const SubStatus = defineRecord(
   'order sub-status',
   'order_sub_status_id',
   {
@@ -24,25 +24,25 @@ export const subStatus = kind(
   {},
   ['name'],
 );
-const internalNote = kind('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') }, {}, [
+const InternalNote = defineRecord('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') }, {}, [
   'order_note',
   'order_id',
 ]);
-const action = kind('activity entry', 'id', { ...texts('note type type_id domain action'), ...ignored('user_id user_name') });
+const Action = defineRecord('activity entry', 'id', { ...texts('note type type_id domain action'), ...ignored('user_id user_name') });
 
 const inQuery = ({ query }: Call) => query['order_id'];
 
-const bySequence = (call: Call) => search(subStatus)(call).sort((a, b) => (a.sequence_number ?? 0) - (b.sequence_number ?? 0));
+const bySequence = (call: Call) => search(SubStatus)(call).sort((a, b) => (a.sequence_number ?? 0) - (b.sequence_number ?? 0));
 function mergedActions(call: Call) {
   const { type_dto = [] } = read({ type_dto: listOf(record(texts('type type_id'))) }, call.body);
-  return search(action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
+  return search(Action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
 }
 /** For a list that never asks for invoices, though it shows them. An order of another branch names it. */
-const withBranch = (one: Order, call: Call) => ({
-  ...orderView(one, { ...call, query: { ...call.query, include_invoice: 'true' } }),
-  garage_name: one.garage_id === call.garage_ids[0] ? undefined : call.store.get(garage, one.garage_id!)?.garage_name,
+const withBranch = (order: Order, call: Call) => ({
+  ...orderView(order, { ...call, query: { ...call.query, include_invoice: 'true' } }),
+  garage_name: order.garage_id === call.garage_ids[0] ? undefined : call.store.get(Garage, order.garage_id!)?.garage_name,
 });
-const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({
+const actionView = ({ created_at, ...entry }: RecordOf<typeof Action>) => ({
   ...entry,
   user_id: entry.created_by,
   user_name: entry.created_by_name,
@@ -54,8 +54,8 @@ export const orders: Requests = {
   'PUT oms/order/:id': ofOrder(saveOrder),
   'PUT oms/order/:id/progress': ofOrder(markDone),
   'PUT oms/order/:id/part_approval': ofOrder(approveParts),
-  'PUT oms/order/sub_status': ofOrder((call, one) => void change(call, order, one, { order_sub_status: call.query['status'] }), inQuery),
-  'PUT oms/order/:id/tags': ofOrder((call, one) => orderView(change(call, order, one, { tag_ids: idList(call.body) }), call)),
+  'PUT oms/order/sub_status': ofOrder((call, one) => void change(call, Order, one, { order_sub_status: call.query['status'] }), inQuery),
+  'PUT oms/order/:id/tags': ofOrder((call, one) => orderView(change(call, Order, one, { tag_ids: idList(call.body) }), call)),
   'POST oms/order/:id/gate_pass': ofOrder(giveGatePass),
   'GET oms/order/:id/gate_pass': ofOrder((_call, { gate_pass_link }) => ({ gate_pass_link })),
   'GET oms/order/:id/technician_copy': ofOrder(printTechnicianCopy),
@@ -69,29 +69,29 @@ export const orders: Requests = {
   'GET oms/order/count': countByStatus,
   'GET oms/order/due/v2': totalDue,
   'GET oms/order/data': ofOrder((call, one) => orderView(one, call), inQuery),
-  'GET oms/order_history/:id': ofOrder(({ store }, { order_id }) => store.all(orderStep, { order_id }).reverse()),
+  'GET oms/order_history/:id': ofOrder(({ store }, { order_id }) => store.all(OrderStep, { order_id }).reverse()),
   'GET oms/object/order/history': ofOrder(
-    ({ store }, { order_id }) => store.all(orderDocument, { order_id }).map(({ link, created_at: date }) => ({ link, date })),
+    ({ store }, { order_id }) => store.all(OrderDocument, { order_id }).map(({ link, created_at: date }) => ({ link, date })),
     ({ query }) => query['orderId'],
   ),
 
   'GET oms/order_internal_notes': list((call) => {
-    const { order_id } = find(call, order, call.query['order_id']);
+    const { order_id } = find(call, Order, call.query['order_id']);
     const service_id = Number(call.query['service_id']);
-    return call.store.all(internalNote, { order_id, ...(service_id && { service_id }) });
+    return call.store.all(InternalNote, { order_id, ...(service_id && { service_id }) });
   }),
-  'POST oms/order_internal_notes': creates(internalNote),
-  'PUT oms/order_internal_notes/:id': changes(internalNote),
+  'POST oms/order_internal_notes': creates(InternalNote),
+  'PUT oms/order_internal_notes/:id': changes(InternalNote),
   'GET oms/order_sub_status/all': list(bySequence),
   'GET oms/order_sub_status/active': list((call) => bySequence(call).filter(({ status }) => status)),
-  'POST oms/order_sub_status': creates(subStatus),
-  'PUT oms/order_sub_status/:id': changes(subStatus),
-  'GET oms/cancel_reason': list(search(cancelReason)),
-  'POST oms/cancel_reason': creates(cancelReason),
-  'PUT oms/cancel_reason/:id': changes(cancelReason),
+  'POST oms/order_sub_status': creates(SubStatus),
+  'PUT oms/order_sub_status/:id': changes(SubStatus),
+  'GET oms/cancel_reason': list(search(CancelReason)),
+  'POST oms/cancel_reason': creates(CancelReason),
+  'PUT oms/cancel_reason/:id': changes(CancelReason),
   ...orderReturns,
 
-  'POST activity/user_activity/GLOBAL': creates(action, actionView),
-  'GET activity/user_activity/GLOBAL': list(search(action, { type: among('type'), type_id: among('type_id') }), actionView),
+  'POST activity/user_activity/GLOBAL': creates(Action, actionView),
+  'GET activity/user_activity/GLOBAL': list(search(Action, { type: among('type'), type_id: among('type_id') }), actionView),
   'POST activity/user_activity/list': list(mergedActions, actionView),
 };

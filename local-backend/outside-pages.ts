@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { formatAmount } from '#rules/money/rounding';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import { escaped } from './engine/markup';
 import type { Store } from './engine/store';
 import { answerConsent, type Consent, consentOf, PROVIDERS } from './integrations';
@@ -20,7 +20,7 @@ const show = (reply: FastifyReply, title: string, markup: string, status = 200) 
 <title>${title}</title><style>${STYLE}</style></head>
 <body><main><h1>${title}</h1>${markup}</main></body></html>`);
 
-const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(garage, garage_id)?.garage_name ?? '')}</bdi></b>`;
+const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(Garage, garage_id)?.garage_name ?? '')}</bdi></b>`;
 
 /**
  * What accounting services, calendars and the card processor show people in the browser. On one machine this service plays their part.
@@ -39,20 +39,20 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
 
   app.get<ConsentPage>('/api/outside/consent/:secret', (request, reply) => {
     const store = storeOf(request);
-    const asked = consentOf(store, request.params.secret);
-    if (!asked) return isOver(reply);
-    if (asked.is_linked !== undefined) return showAnswered(reply, store, asked);
-    const name = PROVIDERS[asked.provider!];
-    const question = `<p>May Velmora exchange data of ${nameOf(store, asked.garage_id)} with ${name}?</p>`;
+    const requested = consentOf(store, request.params.secret);
+    if (!requested) return isOver(reply);
+    if (requested.is_linked !== undefined) return showAnswered(reply, store, requested);
+    const name = PROVIDERS[requested.provider!];
+    const question = `<p>May Velmora exchange data of ${nameOf(store, requested.garage_id)} with ${name}?</p>`;
     const button = (answer: string, label: string, look = '') =>
-      `<button formaction="/api/outside/consent/${asked.secret}/${answer}" class="${look}">${label}</button>`;
+      `<button formaction="/api/outside/consent/${requested.secret}/${answer}" class="${look}">${label}</button>`;
     return show(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
   });
   app.post<ConsentPage>('/api/outside/consent/:secret/:answer', (request, reply) => {
     const store = storeOf(request);
-    const asked = consentOf(store, request.params.secret);
-    if (!asked) return isOver(reply);
-    const answered = store.atOnce(() => answerConsent(store, asked, request.params.answer === 'allow'));
+    const requested = consentOf(store, request.params.secret);
+    if (!requested) return isOver(reply);
+    const answered = store.atOnce(() => answerConsent(store, requested, request.params.answer === 'allow'));
     return showAnswered(reply, store, answered);
   });
 
@@ -62,7 +62,7 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     const bought = purchaseOf(store, request.params.reference);
     if (!bought) return isOver(reply);
     const { garage_id, quantity, amount } = bought;
-    const currency = escaped(store.get(garage, garage_id!)?.currency_code ?? '');
+    const currency = escaped(store.get(Garage, garage_id!)?.currency_code ?? '');
     const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount)}</b></p>`;
     if (bought.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
     const buttons = '<a href="/?payment=cancelled">Cancel</a><button class="main">Pay</button>';

@@ -17,12 +17,12 @@ test('a package is answered with what its lines tell, and keeps those that are s
     await ask<{ service_response_list: [{ service_id: number }] }>('GET oms/service/v2/lucene?garage_id=1', undefined, headers)
   ).body.service_response_list;
   const line = { service_id, service_name: 'Wash', quantity: 2, unit_price: 100, price: 200 };
-  const given = { garage_id: 1, service_package_name: 'Wash twice', is_doorstep: true, active: true, generic: true, mrp: 180 };
+  const input = { garage_id: 1, service_package_name: 'Wash twice', is_doorstep: true, active: true, generic: true, mrp: 180 };
   const lists = { services_list: [service_id], parts_list: [], services_json: [line], parts_json: [] };
-  const { body: made } = await ask<Package>('POST oms/service_package', { ...given, ...lists }, headers);
+  const { body: made } = await ask<Package>('POST oms/service_package', { ...input, ...lists }, headers);
   expect(made).toMatchObject({ doorstep: true, service_ids_list: [service_id], part_ids_list: [], services_json: [line] });
 
-  const off = { ...given, active: false, services_json: null, parts_json: null };
+  const off = { ...input, active: false, services_json: null, parts_json: null };
   await ask(`PUT oms/service_package/${made.service_package_id}`, off, headers);
   expect((await listed('active=false'))[0]).toMatchObject({ service_package_id: made.service_package_id, services_json: [line] });
   expect(names(await listed('active=true'))).not.toContain('Wash twice');
@@ -30,7 +30,7 @@ test('a package is answered with what its lines tell, and keeps those that are s
 
 test('a package for a class is offered for its models alone', async () => {
   const all = await listed('active=true');
-  const { vehicles, service_package_name } = all.find((one) => one.vehicles.length)!;
+  const { vehicles, service_package_name } = all.find((item) => item.vehicles.length)!;
   const { body: models } = await ask<{ model_id: number; brand_id: number }[]>('GET user/vehicle/model/car/all', undefined, headers);
   const fits = new Set(vehicles.map(({ model_id }) => model_id));
   const offeredFor = ({ model_id, brand_id }: (typeof models)[0]) => listed(`active=true&model_id=${model_id}&brand_id=${brand_id}`);
@@ -54,6 +54,6 @@ test("a package's type is one of the garage's, and given types stay as they are"
   expect((await withType(types[0]!.category_code)).status).toBe(200);
   expect((await withType(foreign[0]!.category_code)).status).toBe(404);
 
-  const given = types.find((type) => type.default)!;
-  expect((await ask(`PUT oms/servicePackageCategory/${given.category_code}`, { category_name: 'Mine' }, headers)).status).toBe(400);
+  const input = types.find((type) => type.default)!;
+  expect((await ask(`PUT oms/servicePackageCategory/${input.category_code}`, { category_name: 'Mine' }, headers)).status).toBe(400);
 });

@@ -3,19 +3,19 @@ import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where } from './engine/filters';
 import { search } from './engine/search';
-import { flag, flags, ignored, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
+import { flag, flags, ignored, defineRecord, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
 import { checkPackage } from './price-limits';
 import { partLine, serviceLine } from './records/orders';
 import { forVehicle } from './vehicles';
 
-export const packageType = kind('package type', 'category_code', { category_name: text, active: flag, default: flag }, {}, [
+export const PackageType = defineRecord('package type', 'category_code', { category_name: text, active: flag, default: flag }, {}, [
   'category_name',
 ]);
 
 // packages refer to their type by its code as a text
-const typeView = (type: RecordOf<typeof packageType>) => ({ ...type, category_code: String(type.category_code) });
+const typeView = (type: RecordOf<typeof PackageType>) => ({ ...type, category_code: String(type.category_code) });
 
-export const servicePackage = kind(
+export const ServicePackage = defineRecord(
   'service package',
   'service_package_id',
   {
@@ -31,7 +31,7 @@ export const servicePackage = kind(
   {},
   ['service_package_name'],
 );
-type ServicePackage = RecordOf<typeof servicePackage>;
+type ServicePackage = RecordOf<typeof ServicePackage>;
 
 export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...known }: ServicePackage) => ({
   ...known,
@@ -43,8 +43,8 @@ export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_j
 });
 
 const isGeneric = ({ generic }: ServicePackage) => generic !== false;
-const found = search(servicePackage, {
-  active: where(({ active }, given) => String(active !== false) === given),
+const found = search(ServicePackage, {
+  active: where(({ active }, input) => String(active !== false) === input),
   package_ids: among('service_package_id'),
   package_name: holds('service_package_name'),
   model_id: forVehicle('model_id', isGeneric),
@@ -52,39 +52,39 @@ const found = search(servicePackage, {
 });
 
 function checkType(call: Call, code: string | undefined): void {
-  if (code) find(call, packageType, code);
+  if (code) find(call, PackageType, code);
 }
 
 function createPackage(call: Call) {
-  const given = servicePackage.read(call.body);
-  checkType(call, given.package_type);
-  checkPackage(call, given);
-  return packageView(add(call, servicePackage, given));
+  const input = ServicePackage.read(call.body);
+  checkType(call, input.package_type);
+  checkPackage(call, input);
+  return packageView(add(call, ServicePackage, input));
 }
 
 /** A request with null for the lines keeps the stored ones. */
 function updatePackage(call: Call) {
-  const stored = find(call, servicePackage, call.params['id']);
-  const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = servicePackage.read(call.body);
+  const stored = find(call, ServicePackage, call.params['id']);
+  const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = ServicePackage.read(call.body);
   // the package's present type may have been deleted since: only a new one is checked
   if (given.package_type !== stored.package_type) checkType(call, given.package_type);
   const changed = { ...given, services_json, parts_json };
   checkPackage(call, { ...stored, ...changed }, stored);
-  return packageView(change(call, servicePackage, stored, changed));
+  return packageView(change(call, ServicePackage, stored, changed));
 }
 
 function createType(call: Call) {
-  const given = packageType.read(call.body);
-  checkName(call, packageType, 'category_name', given);
-  return typeView(add(call, packageType, given));
+  const input = PackageType.read(call.body);
+  checkName(call, PackageType, 'category_name', input);
+  return typeView(add(call, PackageType, input));
 }
 
 function updateType(call: Call) {
-  const stored = find(call, packageType, call.params['id']);
+  const stored = find(call, PackageType, call.params['id']);
   if (stored.default) throw new Refusal("This package type is given and can't be changed");
-  const given = packageType.read(call.body);
-  checkName(call, packageType, 'category_name', given, stored);
-  return typeView(change(call, packageType, stored, given));
+  const input = PackageType.read(call.body);
+  checkName(call, PackageType, 'category_name', input, stored);
+  return typeView(change(call, PackageType, stored, input));
 }
 
 export const packages: Requests = {
@@ -92,7 +92,7 @@ export const packages: Requests = {
   'GET oms/service_package/v1': page('content', found, packageView),
   'POST oms/service_package': createPackage,
   'PUT oms/service_package/:id': updatePackage,
-  'GET oms/servicePackageCategory': list(search(packageType), typeView),
+  'GET oms/servicePackageCategory': list(search(PackageType), typeView),
   'POST oms/servicePackageCategory': createType,
   'PUT oms/servicePackageCategory/:id': updateType,
 };

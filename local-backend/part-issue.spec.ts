@@ -209,8 +209,8 @@ test('what the parts desk changes of a part on two lines counts for both', async
   const { send, line, order, address } = await orderOf(2, 'two lines at the desk', 5);
   const lines = (...quantities: number[]) => quantities.map((quantity) => ({ ...line, quantity }));
   await send(address, { ...order, parts_break_up: lines(2, 2) });
-  const approve = async (...given: [quantity: number, part_stock_status: string][]) => {
-    const parts_break_up = given.map(([quantity, part_stock_status]) => ({ ...line, quantity, part_stock_status }));
+  const approve = async (...input: [quantity: number, part_stock_status: string][]) => {
+    const parts_break_up = input.map(([quantity, part_stock_status]) => ({ ...line, quantity, part_stock_status }));
     const { body } = await send(`${address}/part_approval`, { parts_break_up });
     return body.parts_break_up!.map(({ quantity, part_stock_status }) => `${quantity} ${part_stock_status}`);
   };
@@ -242,7 +242,7 @@ test.each([
   ['an amount stays that amount', { discount_type: 'AMOUNT', discount_value: 100 }, 100 / 7, 944],
   ['a percent stays that percent', { discount_type: 'PERCENTAGE', discount_value: 10 }, 10, 955.8],
   ['one piece is free, not half of them', { promotion_rule: { ...TWO_FOR_ONE, discount: 100 } }, 50, 944],
-])('a technician and the parts desk change a quantity of an order that was given something: %s', async (name, given, share, total) => {
+])('a technician and the parts desk change a quantity of an order that was given something: %s', async (name, input, share, total) => {
   for (const garage_id of [1, 2]) {
     const { send, line, order, created } = await orderOf(garage_id, name, 2);
     const lines = {
@@ -250,7 +250,7 @@ test.each([
       parts_break_up: [{ ...line, part_number: 'WM', tax_category, discount: share, own_discount: 0 }],
     };
     const { order_id, created_by: user_id } = created;
-    await send(`PUT oms/order/${order_id}`, { ...order, ...lines, whole_discount: given });
+    await send(`PUT oms/order/${order_id}`, { ...order, ...lines, whole_discount: input });
     if (garage_id === 2) await send(`PUT oms/order/${order_id}/part_approval`, { parts_break_up: [{ ...line, quantity: 4 }] });
     else {
       const used = { order_id, user_id, item_id: line.part_id, type: 'PART', quantity: 4, end_time: '2026-01-05T06:00:00' };

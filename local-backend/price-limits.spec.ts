@@ -16,33 +16,33 @@ const customer_id = customer_list[0]!.user_id;
 const { service_response_list } = await get<{ service_response_list: { service_id: number; price: number }[] }>(
   'oms/service/v2/lucene?garage_id=1',
 );
-const [first, other] = service_response_list.filter((one) => one.price > 100);
+const [first, other] = service_response_list.filter((serviceResponse) => serviceResponse.price > 100);
 const { service_id, price } = first!;
 const [sold] = await get<ServicePackage[]>('oms/service_package?garage_id=1');
 const { content: contracts } = await get<{ content: AmcPackage[] }>('oms/amc_package?garage_id=1');
 const { id: amc_package_id, name: amc_package_name, services, parts, discount_on_services, discount_on_parts, total_price } = contracts[0]!;
 
-type Asked = readonly [address: string, body: unknown];
-const agree = (of: number, amount: number): Asked => [
+type ReportQuery = readonly [address: string, body: unknown];
+const agree = (of: number, amount: number): ReportQuery => [
   'POST oms/service_customer_price',
   [{ garage_id: 1, customer_id, service_id: of, price: amount }],
 ];
-const credit = (service_discount: number): Asked => [
+const credit = (service_discount: number): ReportQuery => [
   'POST oms/credit',
   { garage_id: 1, customer_id, credit_limit: 100, duration: 9, part_discount: 0, service_discount, enabled: true },
 ];
 const line = { service_id, quantity: 1, unit_price: price, price };
 const withTaxInside = { unit_price: round(price / 1.18, 4), tax_inclusive: true, tax_category: { total_value: 18 } };
-const pack = (of: object, mrp: number): Asked => [
+const pack = (of: object, mrp: number): ReportQuery => [
   'POST oms/service_package',
   { garage_id: 1, service_package_name: 'New', active: true, services_json: [{ ...line, ...of }], parts_json: [], mrp },
 ];
-const resell = (changes: Partial<ServicePackage>): Asked => [
+const resell = (changes: Partial<ServicePackage>): ReportQuery => [
   `PUT oms/service_package/${sold!.service_package_id}`,
   { ...sold, updated_at: undefined, ...changes },
 ];
 const yearly = { garage_id: 1, customer_id, amc_package_id, amc_package_name, services, parts, discount_on_services, discount_on_parts };
-const contract = (changes: Partial<CustomerAmcPackage>): Asked => [
+const contract = (changes: Partial<CustomerAmcPackage>): ReportQuery => [
   'POST oms/customer_amc_package',
   { ...yearly, total_price, purchase_date: '2026-01-31T10:00:00', expiry_date: '2027-01-31T10:00:00', ...changes },
 ];
@@ -52,7 +52,7 @@ const { order_id } = (await ask<{ order_id: number }>('POST oms/order/order', sa
 for (const [address, body] of [agree(other!.service_id, 50), credit(40)]) await ask(address, body, owner);
 
 /** Asked by Imran, once when he may not change prices, and once when he may give 10 %. */
-test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
+test.each<[string, withLimit: boolean, restricted: boolean, ReportQuery]>([
   ["a customer's price at the catalogue's", true, true, agree(service_id, price)],
   ['one that is 10 % lower', true, false, agree(service_id, price * 0.9)],
   ['one that is lower still', false, false, agree(service_id, price * 0.89)],
@@ -74,7 +74,7 @@ test.each<[string, withLimit: boolean, restricted: boolean, Asked]>([
   ["the garage's contract as it is", true, true, contract({})],
   ['a contract for longer', false, false, contract({ expiry_date: '2029-01-31T10:00:00' })],
   ['a contract that takes more off', false, false, contract({ discount_on_parts: 100 })],
-  ['a contract with more of a service', false, false, contract({ services: services.map((one) => ({ ...one, quantity: 99 })) })],
+  ['a contract with more of a service', false, false, contract({ services: services.map((service) => ({ ...service, quantity: 99 })) })],
   ['a contract for less', false, false, contract({ total_price: 1 })],
   ['a contract that is none of the packages', false, false, contract({ amc_package_id: undefined })],
   ['a bill that takes half off the order', false, false, ['POST oms/invoice', { order_id, total: price / 2, discount: price / 2 }]],

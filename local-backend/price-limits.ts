@@ -7,7 +7,7 @@ import { garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ratesHoldTax } from './garage-properties';
 import { totals } from './money';
-import { part, service } from './records/catalogue';
+import { Part, Service } from './records/catalogue';
 import type { Contract } from './records/contracts';
 import type { Line, PartLine, ServiceLine } from './records/orders';
 
@@ -17,16 +17,16 @@ const offers = {
 };
 
 /** Why the sender can't agree on this with customers. What others have granted stays good. */
-export function offerFault({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof offers | undefined {
+export function offerError({ user }: Call, offer: Offer, granted: Offer, listed: Amount = 0): keyof typeof offers | undefined {
   const rights = priceRights(user);
   const isGranted = (['price', 'discount'] as const).every((name) => toNumber(offer[name]) === toNumber(granted[name]));
   if (!rights.mayPrice && !isGranted) return 'NOT_ALLOWED';
   return refusedOffer(rights, offer, granted, listed) && 'TOO_LOW';
 }
 
-export function checkOffer(...offer: Parameters<typeof offerFault>): void {
-  const fault = offerFault(...offer);
-  if (fault) throw new Refusal(offers[fault]);
+export function checkOffer(...offer: Parameters<typeof offerError>): void {
+  const error = offerError(...offer);
+  if (error) throw new Refusal(offers[error]);
 }
 
 /** A percent that comes off whatever is sold later. */
@@ -48,47 +48,47 @@ function offerOf({ unit_price = 0, tax_inclusive, tax_category, discount = 0 }: 
 const percentOff = ({ mrp }: Bundle, items: readonly LoweredItem[]) => (mrp === undefined ? 0 : round(percentOffAll(mrp, items), 1));
 
 /** The limit holds for each line, and for the package as a whole: what comes off its sum, and what its lines were lowered by. */
-export function checkPackage(call: Call, given: Bundle, stored: Bundle = {}): void {
+export function checkPackage(call: Call, input: Bundle, stored: Bundle = {}): void {
   const usual = ratesHoldTax(call);
   const holdTax = (lines: Line[] = []) => lines.some(({ tax_inclusive }) => tax_inclusive);
-  const check = (line: Line, known: Line | undefined, listed: Amount, mayHoldTax: boolean): LoweredItem => {
+  const check = (line: Line, existing: Line | undefined, listed: Amount, mayHoldTax: boolean): LoweredItem => {
     const offer = offerOf(line, mayHoldTax);
-    const granted = known ? offerOf(known, mayHoldTax) : { price: listed };
+    const granted = existing ? offerOf(existing, mayHoldTax) : { price: listed };
     checkOffer(call, offer, granted, listed);
     const discount = toNumber(offer.discount) > toNumber(granted.discount) ? toNumber(offer.discount) : 0;
     return { total: totals([line]).total, lowered: onTopOf(percentBelow(offer.price, granted.price, listed), discount) };
   };
-  const parts = (given.parts_json ?? []).map((line) => {
-    const known = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
-    return check(line, known, call.store.get(part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
+  const parts = (input.parts_json ?? []).map((line) => {
+    const existing = stored.parts_json?.find(({ part_id }) => part_id === line.part_id);
+    return check(line, existing, call.store.get(Part, line.part_id ?? 0)?.mrp, usual.parts || holdTax(stored.parts_json));
   });
-  const services = (given.services_json ?? []).map((line) => {
-    const known = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
-    return check(line, known, call.store.get(service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
+  const services = (input.services_json ?? []).map((line) => {
+    const existing = stored.services_json?.find(({ service_id }) => service_id === line.service_id);
+    return check(line, existing, call.store.get(Service, line.service_id ?? 0)?.price, usual.services || holdTax(stored.services_json));
   });
   const before = [...(stored.parts_json ?? []), ...(stored.services_json ?? [])].map((line) => ({
     total: totals([line]).total,
     lowered: 0,
   }));
-  checkPercent(call, percentOff(given, [...parts, ...services]), percentOff(stored, before));
+  checkPercent(call, percentOff(input, [...parts, ...services]), percentOff(stored, before));
 }
 
 type Terms = Pick<Contract, 'discount_on_services' | 'discount_on_parts' | 'total_price' | 'services' | 'parts'>;
 
 /** Whoever has a limit sells the garage's packages as they are, at most without what the garage no longer has. */
-export function checkContractTerms(call: Call, given: Partial<Contract>, from?: Terms & { validity_in_months?: number }): void {
+export function checkContractTerms(call: Call, input: Partial<Contract>, from?: Terms & { validity_in_months?: number }): void {
   if (priceRights(call.user).isFree) return;
   const isWithin = (list: 'services' | 'parts') =>
-    (given[list] ?? []).every((item) => {
-      const known = from?.[list]?.find(({ id }) => id === item.id);
-      return known && toNumber(item.quantity) <= toNumber(known.quantity) && toNumber(item.discount) <= toNumber(known.discount);
+    (input[list] ?? []).every((item) => {
+      const existing = from?.[list]?.find(({ id }) => id === item.id);
+      return existing && toNumber(item.quantity) <= toNumber(existing.quantity) && toNumber(item.discount) <= toNumber(existing.discount);
     });
-  const months = () => monthsBetween(given.purchase_date!, given.expiry_date!, garageOf(call).time_zone);
+  const months = () => monthsBetween(input.purchase_date!, input.expiry_date!, garageOf(call).time_zone);
   const isSame =
     from &&
-    toNumber(given.discount_on_services) <= toNumber(from.discount_on_services) &&
-    toNumber(given.discount_on_parts) <= toNumber(from.discount_on_parts) &&
-    round(toNumber(given.total_price) - toNumber(from.total_price)) >= 0 &&
+    toNumber(input.discount_on_services) <= toNumber(from.discount_on_services) &&
+    toNumber(input.discount_on_parts) <= toNumber(from.discount_on_parts) &&
+    round(toNumber(input.total_price) - toNumber(from.total_price)) >= 0 &&
     months() <= toNumber(from.validity_in_months) &&
     isWithin('services') &&
     isWithin('parts');

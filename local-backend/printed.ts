@@ -10,9 +10,9 @@ import { sum } from './money';
 import type { Head } from './pdf/letterhead';
 import type { Notes, Sums } from './pdf/notes';
 import type { Column, Section } from './pdf/table';
-import { customer } from './records/customers';
-import { userCar } from './records/vehicles';
-import { vendor } from './records/vendors';
+import { Customer } from './records/customers';
+import { UserCar } from './records/vehicles';
+import { Vendor } from './records/vendors';
 
 type Party = Head['parties'][number];
 /** A heading with what is known to stand under it. */
@@ -32,15 +32,15 @@ interface About {
 }
 
 /** With what a document begins: whose it is, for whom, on what vehicle and of which day. */
-export function letterhead(call: Call, about: About): Head {
-  const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = about;
+export function letterhead(call: Call, details: About): Head {
+  const { date, customer_id = 0, user_car_id = 0, vendor_id = 0, odometer_reading, order, payer } = details;
   const { t, day, isFromRight } = languageOf(call);
   const garage = garageOf(call);
   const { garage_name = '', mobile_number, email, tax_number, logo_url, country_code } = garage;
-  const owner = call.store.get(customer, customer_id);
+  const owner = call.store.get(Customer, customer_id);
   const home = addressLines({ ...customerAddress.of(owner?.address ?? {}), additional_number: owner?.additional_number }, country_code);
-  const car = call.store.get(userCar, user_car_id);
-  const seller = call.store.get(vendor, vendor_id);
+  const car = call.store.get(UserCar, user_car_id);
+  const seller = call.store.get(Vendor, vendor_id);
   const sellerAddress = addressLines(vendorAddress.of(seller ?? {}), country_code);
   const unit = country_code === 'USA' ? t('miles') : t('Km');
   const taxNumber = (number?: string) => number && `${t('Tax no.')} ${number}`;
@@ -70,7 +70,7 @@ export const columns = (texts: string[], figures: string[]): Column[] => [
 /** An amount with the garage's currency: its sign, or its code where a paper may lack the sign. */
 export function priced(call: Call, amount: number): string {
   const { currency_code = '' } = garageOf(call);
-  const { currency_symbol = '' } = currencies.find((one) => one.currency_code === currency_code) ?? {};
+  const { currency_symbol = '' } = currencies.find((currency) => currency.currency_code === currency_code) ?? {};
   return `${/^[\w$£¥€₹]+$/.test(currency_symbol) ? currency_symbol : currency_code} ${formatAmount(amount)}`.trim();
 }
 
@@ -80,9 +80,9 @@ export type Sum = [name: string, amount: number | undefined, rate?: number];
 export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], after: Sum[] = []): Sums {
   const { t } = languageOf(call);
   // many garages call a tax "IVA 10%"
-  const saysRate = (one: string, rate: number) => Number(/([\d.,]+)\s*%/.exec(one)?.[1]?.replace(',', '.')) === rate;
-  const named = (one: string, rate?: number) => (rate && !saysRate(one, rate) ? `${t(one)} ${formatExact(rate)} %` : t(one));
-  const rows = (all: Sum[]) => all.map(([one, part, rate]): [string, string] => [named(one, rate), formatAmount(part ?? 0)]);
+  const saysRate = (value: string, rate: number) => Number(/([\d.,]+)\s*%/.exec(value)?.[1]?.replace(',', '.')) === rate;
+  const named = (value: string, rate?: number) => (rate && !saysRate(value, rate) ? `${t(value)} ${formatExact(rate)} %` : t(value));
+  const rows = (all: Sum[]) => all.map(([value, part, rate]): [string, string] => [named(value, rate), formatAmount(part ?? 0)]);
   return { sums: rows(before), total: [t(name), priced(call, amount)], after: rows(after) };
 }
 
@@ -90,7 +90,7 @@ export function sums(call: Call, [name, amount = 0]: Sum, before: Sum[] = [], af
 export function notes(call: Call, written: [heading: string, text: string | undefined][], terms = ''): Notes {
   const { t } = languageOf(call);
   const all: typeof written = [...written, ['', plainText(terms)]];
-  return { notes: all.flatMap(([heading, given]) => (given ? [[heading && t(heading), given]] : [])) };
+  return { notes: all.flatMap(([heading, input]) => (input ? [[heading && t(heading), input]] : [])) };
 }
 
 interface Bought {

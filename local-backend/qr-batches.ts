@@ -6,28 +6,28 @@ import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { search } from './engine/search';
-import { kind, number, texts } from './engine/records';
+import { defineRecord, number, texts } from './engine/records';
 import { zip } from './engine/zip';
 import { keepFile, keptFile, type KeptFile } from './files';
 import { storedProperty } from './garage-properties';
 
-const qrBatch = kind('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
+const QrBatch = defineRecord('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
 const [USUAL, MOST] = [100, 1000];
 
 function orderBatch(call: Call) {
   const count = Number(call.query['count'] ?? USUAL);
   if (!Number.isInteger(count) || count < 1 || count > MOST) throw new Refusal(`A batch has 1 to ${MOST} codes`);
-  const batch = add(call, qrBatch, { count });
-  change(call, qrBatch, batch, { directory: `qr/${batch.qr_id}/` });
+  const batch = add(call, QrBatch, { count });
+  change(call, QrBatch, batch, { directory: `qr/${batch.qr_id}/` });
 }
 
 /** In bytes: each picture holds the whole logo. */
-const HEAVIEST_LOGO = 70_000;
+const MAX_LOGO_BYTES = 70_000;
 
 function logoOf(call: Call): Omit<KeptFile, 'name'> {
   const address = storedProperty(call, GARAGE_PROPERTY_NAMES.secondary_logo)?.property_value;
   const own = address ? keptFile(call, address) : undefined;
-  if (own && own.bytes.length > HEAVIEST_LOGO) throw new Refusal('The logo is too large for the codes: please choose it again');
+  if (own && own.bytes.length > MAX_LOGO_BYTES) throw new Refusal('The logo is too large for the codes: please choose it again');
   return own ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
 }
 
@@ -39,16 +39,16 @@ ${encodeQR(code, 'svg', { ecc: 'high', border: 4 })}<rect x="39" y="39" width="2
 
 /** The codes as pictures, for a printer of stickers. A batch that was asked for again stays as it was. */
 function prepareBatch(call: Call) {
-  const batch = find(call, qrBatch, call.query['id']);
+  const batch = find(call, QrBatch, call.query['id']);
   if (batch.zip_url) return;
   const logo = logoOf(call);
   const codes = Array.from({ length: batch.count! }, () => randomUUID());
   const pictures = codes.map((code) => ({ name: `${code}.svg`, bytes: Buffer.from(pictureOf(code, logo)) }));
-  change(call, qrBatch, batch, { zip_url: keepFile(call, `qr-codes-${randomUUID()}.zip`, 'application/zip', zip(pictures)) });
+  change(call, QrBatch, batch, { zip_url: keepFile(call, `qr-codes-${randomUUID()}.zip`, 'application/zip', zip(pictures)) });
 }
 
 export const qrBatches: Requests = {
   'POST customer/qr_code/bulk': orderBatch,
-  'GET customer/qr_code/requests': page('content', search(qrBatch)),
+  'GET customer/qr_code/requests': page('content', search(QrBatch)),
   'GET analytics/zip/invoice/qr/:g': prepareBatch,
 };

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { addressLines, garageAddress } from '#rules/addresses/address';
-import { garage } from './engine/accounts';
+import { Garage } from './engine/accounts';
 import { page, type Requests } from './engine/answers';
 import { add, callIn, change, find, garageOf, once, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
 import { choose, refined, search } from './engine/search';
-import { flags, kind, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { flags, defineRecord, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepFile } from './files';
@@ -15,13 +15,13 @@ import { setProperty, storedProperty } from './garage-properties';
 import { stickerPdf } from './pdf/sticker';
 import { hasMailServer, keepMessage, sendWaiting } from './mail';
 import { letter } from './messages';
-import { customer, customerView } from './records/customers';
-import { feedbackRequest, message, type Message } from './records/messages';
-import { order, type Order } from './records/orders';
-import { userCar } from './records/vehicles';
+import { Customer, customerView } from './records/customers';
+import { FeedbackRequest, Message } from './records/messages';
+import { Order } from './records/orders';
+import { UserCar } from './records/vehicles';
 
 /** `next_schedule` is a time of the garage's own clock. */
-export const reminder = kind(
+export const Reminder = defineRecord(
   'reminder',
   'reminder_id',
   {
@@ -35,7 +35,7 @@ export const reminder = kind(
   times('dated_at'),
   ['customer_id', 'next_schedule'],
 );
-type Reminder = RecordOf<typeof reminder>;
+type Reminder = RecordOf<typeof Reminder>;
 
 const statusOf = ({ service_availed, next_schedule = '' }: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>
   service_availed ? 'DONE' : next_schedule >= now ? 'DUE' : 'OVER_DUE';
@@ -45,30 +45,30 @@ const inUtc = (call: Call, { next_schedule }: Pick<Reminder, 'next_schedule'>) =
 const filters: Filters<Reminder> = {
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
-  from: lookingAt(['next_schedule'], (given, call) => (one) => inUtc(call, one) >= toUtc(given)),
-  to: lookingAt(['next_schedule'], (given, call) => (one) => inUtc(call, one) <= toUtc(given)),
+  from: lookingAt(['next_schedule'], (input, call) => (one) => inUtc(call, one) >= toUtc(input)),
+  to: lookingAt(['next_schedule'], (input, call) => (one) => inUtc(call, one) <= toUtc(input)),
 };
-const found = search(reminder, {
+const found = search(Reminder, {
   ...filters,
-  reminder_status: lookingAt(['service_availed', 'next_schedule'], (given, call) => {
+  reminder_status: lookingAt(['service_availed', 'next_schedule'], (input, call) => {
     const now = localNow(call);
-    return (one) => statusOf(one, now) === given;
+    return (one) => statusOf(one, now) === input;
   }),
 });
 
 /** Due reminders begin with the next one, all others with the latest. */
 const inOrder = refined(found, (all, { query }) => {
   const way = query['reminder_status'] === 'DUE' ? 1 : -1;
-  return all.sort((one, other) => way * (one.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
+  return all.sort((item, other) => way * (item.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
 });
 
-function reminderView(one: Reminder, call: Call) {
-  const owner = call.store.get(customer, one.customer_id ?? 0);
+function reminderView(reminder: Reminder, call: Call) {
+  const owner = call.store.get(Customer, reminder.customer_id ?? 0);
   return {
-    ...one,
-    reminder_date: one.next_schedule,
+    ...reminder,
+    reminder_date: reminder.next_schedule,
     customer: owner && customerView(owner, call),
-    user_vehicle: call.store.get(userCar, one.vehicle_id ?? 0),
+    user_vehicle: call.store.get(UserCar, reminder.vehicle_id ?? 0),
   };
 }
 
@@ -85,28 +85,28 @@ function datesOf(call: Call, { next_schedule, dated_at, created_at }: Reminder):
   return days.map((count) => later(next_schedule!, -24 * count)).filter((date) => date >= set);
 }
 
-const sentFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(message, { reminder_id });
+const sentFor = ({ store }: Call, { reminder_id }: Reminder) => store.all(Message, { reminder_id });
 
-function messagesOf(call: Call, one: Reminder) {
-  const left = sentFor(call, one).filter(({ unsent }) => !unsent);
-  return datesOf(call, one).map((reminder_date) => ({
-    ...one,
+function messagesOf(call: Call, reminder: Reminder) {
+  const left = sentFor(call, reminder).filter(({ unsent }) => !unsent);
+  return datesOf(call, reminder).map((reminder_date) => ({
+    ...reminder,
     reminder_date,
     is_sent: left.some((sent) => sent.reminder_date === reminder_date),
   }));
 }
 
 /** The latest date that has come, while the service is still ahead: whoever missed two messages gets one. */
-function dueDate(call: Call, one: Reminder): string | undefined {
+function dueDate(call: Call, reminder: Reminder): string | undefined {
   const now = localNow(call);
-  const isOver = one.service_availed || one.next_schedule!.slice(0, 10) < now.slice(0, 10);
-  const dates = isOver ? [] : datesOf(call, one).filter((date) => date <= now);
+  const isOver = reminder.service_availed || reminder.next_schedule!.slice(0, 10) < now.slice(0, 10);
+  const dates = isOver ? [] : datesOf(call, reminder).filter((date) => date <= now);
   return dates.sort().at(-1);
 }
 
 /** Keeps a message for each channel on which the customer can be reached. Its mail is sent with those that wait. */
 function keepMessages(call: Call, channels: readonly string[], values: Partial<Message>): void {
-  const { mobile_number, email } = call.store.get(customer, values.customer_id!) ?? {};
+  const { mobile_number, email } = call.store.get(Customer, values.customer_id!) ?? {};
   for (const channel of channels) {
     const to = channel === 'EMAIL' ? email : mobile_number;
     if (to) keepMessage(call, { ...values, channel, to });
@@ -114,11 +114,11 @@ function keepMessages(call: Call, channels: readonly string[], values: Partial<M
 }
 
 /** Sends the customer what is due, on the channels of the reminder. */
-function remindCustomer(call: Call, one: Reminder): void {
-  const reminder_date = dueDate(call, one);
-  if (!reminder_date || sentFor(call, one).some((sent) => sent.reminder_date! >= reminder_date)) return;
-  const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = one;
-  const data = one.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
+function remindCustomer(call: Call, reminder: Reminder): void {
+  const reminder_date = dueDate(call, reminder);
+  if (!reminder_date || sentFor(call, reminder).some((sent) => sent.reminder_date! >= reminder_date)) return;
+  const { customer_id, vehicle_id, reminder_id, next_schedule: day, channels = [] } = reminder;
+  const data = reminder.message || letter(call, 'SERVICE_DUE', { customer_id, vehicle_id, day }).text;
   keepMessages(call, channels, { type: 'REMINDER', data, customer_id, reminder_id, reminder_date });
 }
 
@@ -129,23 +129,23 @@ const FEEDBACK_HOURS = [48, 7 * 24] as const;
 function requestFeedback(call: Call): void {
   const { store, garage_ids } = call;
   const [latest, earliest] = FEEDBACK_HOURS.map((hours) => later(utcNow(), -hours));
-  for (const request of store.all(feedbackRequest, { garage_id: garage_ids[0], waits: true })) {
+  for (const request of store.all(FeedbackRequest, { garage_id: garage_ids[0], waits: true })) {
     const { order_id, customer_id, created_at, feedback_status } = request;
     if (created_at! > latest!) continue;
-    store.save(feedbackRequest, { ...request, waits: undefined });
-    const status = store.get(order, order_id!)?.order_status ?? 'CANCELLED';
+    store.save(FeedbackRequest, { ...request, waits: undefined });
+    const status = store.get(Order, order_id!)?.order_status ?? 'CANCELLED';
     if (created_at! < earliest! || status === 'CANCELLED' || feedback_status !== 'PENDING') continue;
     const { text: data } = letter(call, 'FEEDBACK', { order_id, customer_id });
     keepMessages(call, ['SMS', 'EMAIL'], { type: 'FEEDBACK', data, customer_id });
   }
 }
 
-const soon = choose(reminder, 'service_availed', 'next_schedule');
+const soon = choose(Reminder, 'service_availed', 'next_schedule');
 
 function remindCustomers(call: Call): void {
   const { store, garage_ids } = call;
-  for (const { reminder_id, message_id, reminder_date } of store.all(message, { garage_id: garage_ids[0], waits: true })) {
-    const one = reminder_id && store.get(reminder, reminder_id);
+  for (const { reminder_id, message_id, reminder_date } of store.all(Message, { garage_id: garage_ids[0], waits: true })) {
+    const one = reminder_id && store.get(Reminder, reminder_id);
     // it was done or moved before its mail could leave
     if (reminder_id && !(one && dueDate(call, one) === reminder_date)) store.remove(message_id);
   }
@@ -153,14 +153,14 @@ function remindCustomers(call: Call): void {
   const [today, last] = [now.slice(0, 10), later(now, 24 * MOST_DAYS)];
   const isSoon = ({ service_availed, next_schedule = '' }: Partial<Reminder>) =>
     !service_availed && next_schedule >= today && next_schedule <= last;
-  for (const one of soon(call, isSoon)) remindCustomer(call, one);
+  for (const item of soon(call, isSoon)) remindCustomer(call, item);
   requestFeedback(call);
 }
 
 /** Sends what is due in all garages, and tries again what waits. */
 export async function sendReminders(store: Store): Promise<void> {
   if (!hasMailServer(store)) return;
-  for (const { garage_id } of store.all(garage))
+  for (const { garage_id } of store.all(Garage))
     try {
       store.atOnce(() => remindCustomers(callIn(store, garage_id)));
     } catch (error) {
@@ -178,24 +178,24 @@ function setDays(call: Call): void {
 
 function counts(call: Call) {
   const now = localNow(call);
-  const all = search(reminder, filters)
+  const all = search(Reminder, filters)
     .find(call)
-    .map((one) => statusOf(one, now));
-  const count = (status: string) => all.filter((one) => one === status).length;
+    .map((item) => statusOf(item, now));
+  const count = (status: string) => all.filter((item) => item === status).length;
   return { due: count('DUE'), overdue: count('OVER_DUE'), done: count('DONE') };
 }
 
 /** A finished order has done the work that its vehicle was reminded of before it began. */
 export function endReminders(call: Call, { user_car_id: vehicle_id, order_id }: Order): void {
-  for (const one of vehicle_id ? call.store.all(reminder, { vehicle_id }) : [])
-    if (!one.service_availed && one.reminder_id < order_id) change(call, reminder, one, { service_availed: true });
+  for (const item of vehicle_id ? call.store.all(Reminder, { vehicle_id }) : [])
+    if (!item.service_availed && item.reminder_id < order_id) change(call, Reminder, item, { service_availed: true });
 }
 
 /** For the windscreen: when the vehicle is due again. */
 export function sticker(call: Call): { link: string } {
-  const { user_car_id, reg_number = '' } = find(call, userCar, call.query['vehicle_id']);
+  const { user_car_id, reg_number = '' } = find(call, UserCar, call.query['vehicle_id']);
   const now = localNow(call);
-  const due = call.store.all(reminder, { vehicle_id: user_car_id }).find((one) => statusOf(one, now) === 'DUE');
+  const due = call.store.all(Reminder, { vehicle_id: user_car_id }).find((reminder) => statusOf(reminder, now) === 'DUE');
   if (!due) throw new Refusal('Sticker Not Found');
   const { reminder_id, next_schedule = '', odometer_reading } = due;
   const home = garageOf(call);
@@ -212,17 +212,17 @@ export function sticker(call: Call): { link: string } {
 
 /** An order leads to one reminder: whoever never got the answer sets it again. */
 function remind(call: Call) {
-  const given = reminder.read(call.body);
-  const { order_id } = given;
-  const known = order_id && call.store.all(reminder, { order_id }).find(({ service_availed }) => !service_availed);
-  return reminderView(known ? change(call, reminder, known, given) : add(call, reminder, given), call);
+  const input = Reminder.read(call.body);
+  const { order_id } = input;
+  const existing = order_id && call.store.all(Reminder, { order_id }).find(({ service_availed }) => !service_availed);
+  return reminderView(existing ? change(call, Reminder, existing, input) : add(call, Reminder, input), call);
 }
 
 function changeReminder(call: Call) {
-  const stored = find(call, reminder, call.params['id']);
-  const given = reminder.read(call.body);
-  const isMoved = given.next_schedule && given.next_schedule !== stored.next_schedule;
-  return reminderView(change(call, reminder, stored, { ...given, ...(isMoved && { dated_at: utcNow() }) }), call);
+  const stored = find(call, Reminder, call.params['id']);
+  const input = Reminder.read(call.body);
+  const isMoved = input.next_schedule && input.next_schedule !== stored.next_schedule;
+  return reminderView(change(call, Reminder, stored, { ...input, ...(isMoved && { dated_at: utcNow() }) }), call);
 }
 
 export const reminders: Requests = {
@@ -232,7 +232,7 @@ export const reminders: Requests = {
   'GET customer/reminder/v3': (call) => {
     const { parent_reminder_id } = call.query;
     if (!parent_reminder_id) return page('reminder_responses', inOrder, reminderView)(call);
-    const parent = reminderView(find(call, reminder, parent_reminder_id), call);
+    const parent = reminderView(find(call, Reminder, parent_reminder_id), call);
     return page('reminder_responses', () => messagesOf(call, parent))(call);
   },
   'GET customer/reminder/count/v2': counts,

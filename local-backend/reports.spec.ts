@@ -62,8 +62,8 @@ test("every report is made, a little later, with the rows of its period and in i
       Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),
     );
     // the other reports are about everybody: the customer who came last need not owe anything
-    const about = type === 'CUSTOMER_INVOICE_REPORT' ? { customer_id } : { type: 'CUSTOMER' };
-    const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], ...about };
+    const details = type === 'CUSTOMER_INVOICE_REPORT' ? { customer_id } : { type: 'CUSTOMER' };
+    const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], ...details };
     const { status } = await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query}`, body);
     expect([type, status]).toEqual([type, 200]);
     const name = type === 'MASTER_DETAIL_REPORT' ? `CUSTOMER_${type}` : type;
@@ -97,9 +97,9 @@ test('a report of several branches holds the rows of each that was chosen, and o
     for (const report of reportPage('DashboardReportsPage', { report_name: name })!.reports) {
       const way: Way = GROUP_REPORTS[report.type] ?? REPORTS[report.type];
       const question = { ...questionOf(report, {}, period), garage_id: 1, garage_ids: [1, 2], statuses: way.always?.statuses };
-      const asked = new Map(Object.entries(question));
+      const requested = new Map(Object.entries(question));
       const query = Object.entries(way.query).flatMap(([key, member]) =>
-        asked.get(member) === undefined ? [] : `${key}=${String(asked.get(member))}`,
+        requested.get(member) === undefined ? [] : `${key}=${String(requested.get(member))}`,
       );
       const { status } = await send(`POST ${way.path.replace('{garage}', '1')}?${query.join('&')}`, question);
       expect([name, status]).toEqual([name, 200]);

@@ -7,7 +7,7 @@ import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, since, until } from './engine/filters';
 import { search } from './engine/search';
-import { anything, flag, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { anything, flag, flags, defineRecord, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { newDocument, newFile } from './files';
@@ -18,14 +18,14 @@ import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
 import { statement } from './report-tables/statement';
 import { stock } from './report-tables/stock';
-import { Asked, csvOf, sectionOf, together, type Maker } from './report-tables/table';
+import { ReportQuery, csvOf, sectionOf, together, type Maker } from './report-tables/table';
 import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
 
 /** Seconds that a report takes at least, so that waiting for it can be tried. */
-const MAKING = 2;
-const report = kind(
+const MAKING_SECONDS = 2;
+const Report = defineRecord(
   'report',
   'id',
   {},
@@ -37,10 +37,10 @@ const report = kind(
     has_failed: flag,
   },
 );
-type Report = RecordOf<typeof report>;
+type Report = RecordOf<typeof Report>;
 
 function reportView({ pdf_link, csv_link, has_failed, garages: _, ...one }: Report) {
-  const isOver = later(one.created_at!, MAKING / 3600) <= utcNow();
+  const isOver = later(one.created_at!, MAKING_SECONDS / 3600) <= utcNow();
   if (isOver && has_failed) return { ...one, report_status: 'FAIL' };
   return isOver && pdf_link ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
 }
@@ -70,9 +70,9 @@ function requestOf({ query, body }: Call, way: Way): ReportRequest {
   const fromQuery = Object.fromEntries(
     Object.entries(way.query).flatMap(([name, member]) => (query[name] === undefined ? [] : [[member, query[name]]])),
   );
-  const given = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
-  const ids = LISTS.flatMap((name) => (given[name] ? [[name, idList(given[name])]] : []));
-  const request = { ...given, ...Object.fromEntries(ids) } as ReportRequest;
+  const input = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
+  const ids = LISTS.flatMap((name) => (input[name] ? [[name, idList(input[name])]] : []));
+  const request = { ...input, ...Object.fromEntries(ids) } as ReportRequest;
   // what every request for such a report holds wasn't chosen by anybody
   return Object.fromEntries(Object.entries(request).filter(([name]) => !(name in (way.always ?? {}))));
 }
@@ -109,7 +109,7 @@ const makeFiles = madeLater<Question>('report', {
     const made = together(
       garages.map((id) => {
         const outlet = { ...call, garage_ids: [id] };
-        return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to, t))];
+        return [garageOf(outlet).garage_name, makers[type](new ReportQuery(outlet, request, from, to, t))];
       }),
     );
     const name = nameOfReport(type, request);
@@ -130,14 +130,14 @@ const makeFiles = madeLater<Question>('report', {
   },
   take({ store }, { report_id }, links) {
     const [pdf_link, csv_link] = links ?? [];
-    store.save(report, { ...store.get(report, report_id)!, pdf_link, csv_link, has_failed: !links });
+    store.save(Report, { ...store.get(Report, report_id)!, pdf_link, csv_link, has_failed: !links });
   },
 });
 
 /** Stores what was asked for, and has its files made. */
 function make(call: Call, type: ReportType, way: Way): void {
   const request = requestOf(call, way);
-  const inUtc = (name: 'from' | 'to') => (given: string) => (way.utc.includes(name) ? toUtc(given) : localToUtc(given, zoneOf(call)));
+  const inUtc = (name: 'from' | 'to') => (input: string) => (way.utc.includes(name) ? toUtc(input) : localToUtc(input, zoneOf(call)));
   const from = request.from ? inUtc('from')(request.from) : '2000-01-01T00:00:00';
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
   // what customers owed on an earlier day isn't known
@@ -151,7 +151,7 @@ function make(call: Call, type: ReportType, way: Way): void {
     throw new Refusal(ACCESS_DENIED);
   // a report on debts covers all days before
   const isPeriod = !!request.from && !!lastAsked && type !== 'ACCOUNT_PAYABLE' && type !== 'MASTER_DETAIL_REPORT';
-  const { id: report_id } = add(call, report, {
+  const { id: report_id } = add(call, Report, {
     type: listed,
     garages,
     customer_id: request.customer_id,
@@ -191,8 +191,8 @@ const filters = { type: among<Report>('type'), customer_id: among<Report>('custo
 const listed = (call: Call) => {
   // the accounts' lists ask by the garage's clock
   const isLocal = () => !!call.query['type']?.startsWith('ACCOUNT_');
-  const found = search(report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
-  return found.filter((one) => isOpenTo(call, one));
+  const found = search(Report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
+  return found.filter((item) => isOpenTo(call, item));
 };
 
 export const reports: Requests = {
@@ -200,9 +200,9 @@ export const reports: Requests = {
   'GET analytics/reports/v3/garage/:g': fromHeadOffice(page('content', listed, reportView)),
   'GET analytics/reports/v3/garage/:g/customer': page('content', listed, reportView),
   'GET analytics/reports': fromHeadOffice((call) => {
-    const one = find(call, report, call.query['report_id']);
-    if (!isOpenTo(call, one)) throw new Refusal(ACCESS_DENIED);
-    return reportView(one);
+    const report = find(call, Report, call.query['report_id']);
+    if (!isOpenTo(call, report)) throw new Refusal(ACCESS_DENIED);
+    return reportView(report);
   }),
   'GET oms/reports/get/analytics/:g': only([REPORT_MANAGEMENT], dailyReports),
   'POST analytics/stats': fromHeadOffice(stats),

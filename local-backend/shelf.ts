@@ -1,34 +1,34 @@
 import { round } from '#rules/money/rounding';
 import { add, change, type Call } from './engine/call';
-import { flag, ignored, kind, numbers, text, texts, type RecordOf } from './engine/records';
+import { flag, ignored, defineRecord, numbers, text, texts, type RecordOf } from './engine/records';
 
 /** What a garage has of a part. */
-export const stockEntry = kind('stock entry', 'stock_master_id', {
+export const StockEntry = defineRecord('stock entry', 'stock_master_id', {
   ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
   rack_id: text,
   active: flag,
   // the type is kept with the part
   ...ignored('type'),
 });
-export type StockEntry = RecordOf<typeof stockEntry>;
+export type StockEntry = RecordOf<typeof StockEntry>;
 
 /** Parts that came (above 0) or went. */
-export const movement = kind(
+export const Movement = defineRecord(
   'stock movement',
   'id',
   {},
   { ...numbers('part_id order_id quantity purchase_price'), ...texts('modified_by_type branch_name vendor_name') },
 );
-export type Movement = RecordOf<typeof movement>;
+export type Movement = RecordOf<typeof Movement>;
 
 export const stockOf = (call: Call, part_id: number | undefined) =>
-  call.store.all(stockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
+  call.store.all(StockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
 
 /** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen, until some arrive (`beginStock`). */
 export function move(call: Call, part_id: number, exact: number, why: Partial<Movement>): void {
   const entry = stockOf(call, part_id);
   const quantity = round(exact, 3);
   if (!quantity || !entry) return;
-  change(call, stockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
-  add(call, movement, { ...why, part_id, quantity });
+  change(call, StockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
+  add(call, Movement, { ...why, part_id, quantity });
 }

@@ -45,7 +45,7 @@ test('the cash of a closed shift is corrected by who supervises, its summary too
 
   const history = 'GET oms/shift/module/history?garageId=1&pageNumber=0';
   const { content } = (await own<{ content: { user_id: number; pdf_link: string }[] }>(history)).body;
-  expect(new Set(content.map((one) => one.user_id))).toEqual(new Set([cashier.user_id]));
+  expect(new Set(content.map((item) => item.user_id))).toEqual(new Set([cashier.user_id]));
   expect(content[0]!.pdf_link).not.toBe(ended.pdf_link);
   const { body: other } = await send<ShiftStatus>('POST oms/shift/module', { user_id, initial_cash_amount: 0 });
   expect((await own(`GET oms/shift/denomination?ShiftId=${other.shift_id}`)).status).toBe(400);

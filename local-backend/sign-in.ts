@@ -1,22 +1,27 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { validateEmail } from '#core/words/validation';
-import { atPresent, garageUser, session, type GarageUser } from './engine/accounts';
+import { atPresent, GarageUser, Session } from './engine/accounts';
 import { open, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { kind, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
+import { defineRecord, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, utcNow } from './engine/times';
 import { send } from './mail';
 
 /** The latest code of a number. The number waits when it was missed too often. */
-const oneTimeCode = kind('one-time code', 'code_id', {}, { ...texts('phone code'), ...times('valid_till waits_till'), misses: number });
-type OneTimeCode = RecordOf<typeof oneTimeCode>;
-const MINUTES = 10;
-const MISSES = 5;
+const OneTimeCode = defineRecord(
+  'one-time code',
+  'code_id',
+  {},
+  { ...texts('phone code'), ...times('valid_till waits_till'), misses: number },
+);
+type OneTimeCode = RecordOf<typeof OneTimeCode>;
+const WAIT_MINUTES = 10;
+const MAX_MISSES = 5;
 /** Signs of a phone number with its country's code. */
 const LONGEST_PHONE = 20;
-const soon = () => later(utcNow(), MINUTES / 60);
+const soon = () => later(utcNow(), WAIT_MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
 
 const numberOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
@@ -24,7 +29,7 @@ export const phoneOf = ({ mobile_number, country_phone_code }: GarageUser) => nu
 
 /** The account of a number, with or without zeros in front. */
 export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
-  store.all(garageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
+  store.all(GarageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
 
 /** Where registration is closed, only people who work in a garage may sign in or open another garage. */
 export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUser | undefined): void {
@@ -33,9 +38,9 @@ export function checkRegistration({ isRegistrationClosed }: Call, user: GarageUs
 }
 
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
-  const [known] = store.all(oneTimeCode, { phone });
-  if (known && !isPast(known.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${MINUTES} minutes.`);
-  return known;
+  const [existing] = store.all(OneTimeCode, { phone });
+  if (existing && !isPast(existing.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${WAIT_MINUTES} minutes.`);
+  return existing;
 }
 
 /** A new code for a number; the former one no longer holds, but what was missed still counts. */
@@ -44,15 +49,15 @@ function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   // anybody can ask for a code, and what they send as a number is stored
   if (!phoneDigits(mobile) || phone.length > LONGEST_PHONE) throw new Refusal('Please enter mobile number to generate verification code');
   checkRegistration(call, byPhone(call, mobile, phoneCode));
-  const known = codeOf(call, phone) ?? call.store.add(oneTimeCode, { phone });
+  const existing = codeOf(call, phone) ?? call.store.add(OneTimeCode, { phone });
   const code = String(randomInt(100_000, 1_000_000));
-  call.store.save(oneTimeCode, { ...known, code, misses: isPast(known.valid_till) ? 0 : known.misses, valid_till: soon() });
+  call.store.save(OneTimeCode, { ...existing, code, misses: isPast(existing.valid_till) ? 0 : existing.misses, valid_till: soon() });
   call.print(`Code for ${phoneDigits(mobile)}: ${code}`);
   return code;
 }
 
 function requestCode(call: Call) {
-  const { mobile_number, country_phone_code } = garageUser.read(call.body);
+  const { mobile_number, country_phone_code } = GarageUser.read(call.body);
   const data = newCode(call, mobile_number, country_phone_code);
   send(call, { channel: 'SMS', type: 'CODE', to: phoneDigits(mobile_number), data });
   return !byPhone(call, mobile_number, country_phone_code);
@@ -77,15 +82,15 @@ function requestCodeByMail(call: Call) {
 
 /** Signs a person's devices out, but not the one that asks for it. A code on its way may have gone to somebody else: it no longer holds. */
 export function shutOut({ store, token }: Call, user: GarageUser, ended: string): void {
-  for (const one of store.all(session, { user_id: user.user_id }))
-    if (one.token !== token && !one.ended) store.save(session, { ...one, ended });
-  for (const one of store.all(oneTimeCode, { phone: phoneOf(user) })) store.save(oneTimeCode, { ...one, code: undefined });
+  for (const session of store.all(Session, { user_id: user.user_id }))
+    if (session.token !== token && !session.ended) store.save(Session, { ...session, ended });
+  for (const oneTimeCode of store.all(OneTimeCode, { phone: phoneOf(user) })) store.save(OneTimeCode, { ...oneTimeCode, code: undefined });
 }
 
 /** Counts a wrong code; with the last one allowed the code itself is lost. */
-function miss({ store }: Call, known: OneTimeCode): void {
-  const misses = (known.misses ?? 0) + 1;
-  store.save(oneTimeCode, misses < MISSES ? { ...known, misses } : { ...known, misses: 0, code: undefined, waits_till: soon() });
+function miss({ store }: Call, existing: OneTimeCode): void {
+  const misses = (existing.misses ?? 0) + 1;
+  store.save(OneTimeCode, misses < MAX_MISSES ? { ...existing, misses } : { ...existing, misses: 0, code: undefined, waits_till: soon() });
 }
 
 function signIn(call: Call) {
@@ -97,18 +102,18 @@ function signIn(call: Call) {
     if (code) miss(call, code);
     return new Refusal('OTP not matched', 401);
   }
-  const known = byPhone(call, mobile_number, country_phone_code);
+  const existing = byPhone(call, mobile_number, country_phone_code);
   store.remove(code.code_id);
   const user =
-    known ??
-    store.add(garageUser, {
+    existing ??
+    store.add(GarageUser, {
       mobile_number: phoneDigits(mobile_number),
       country_phone_code: phoneDigits(country_phone_code),
       is_active: true,
       created_at: utcNow(),
     });
-  const { token } = store.add(session, { token: randomBytes(24).toString('hex'), user_id: user.user_id, used_at: utcNow() });
-  return { access_token: token, created: !known, user_id: user.user_id };
+  const { token } = store.add(Session, { token: randomBytes(24).toString('hex'), user_id: user.user_id, used_at: utcNow() });
+  return { access_token: token, created: !existing, user_id: user.user_id };
 }
 
 export const signIns: Requests = {

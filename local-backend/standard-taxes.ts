@@ -20,7 +20,7 @@ const gst = (percent: number): Tax => [
 /** The taxes that a garage there begins with, the usual one first, in the words of its language. One without components still needs its rate. */
 export function standardTaxes(country_code: string, say: (english: string) => string): Tax[] {
   if (country_code === 'IN') return [18, 28, 12, 5].map(gst);
-  const entry = STANDARD.split(/[|\n]/).find((one) => one.startsWith(`${country_code} `)) ?? '- - Tax';
+  const entry = STANDARD.split(/[|\n]/).find((value) => value.startsWith(`${country_code} `)) ?? '- - Tax';
   const [, percent, ...words] = entry.split(' ');
   const name = say(words.join(' '));
   return [percent === '-' ? [name, []] : [`${name} ${percent}%`, [[name, Number(percent)]]]];

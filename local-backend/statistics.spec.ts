@@ -58,6 +58,6 @@ test.each([
   ['suresh', 'a technician of the head office', 400],
   ['abdullah', 'a stranger', 400],
 ] as const)('%s, %s, asks for the figures of all branches: %i', async (who, _, status) => {
-  const asked = { ...kinds, garage_ids: ['2', '4', '1'] };
-  expect((await ask('POST analytics/stats', asked, (await signIn(who)).headers)).status).toBe(status);
+  const requested = { ...kinds, garage_ids: ['2', '4', '1'] };
+  expect((await ask('POST analytics/stats', requested, (await signIn(who)).headers)).status).toBe(status);
 });

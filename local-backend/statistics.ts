@@ -1,49 +1,49 @@
 import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
-import { briefs, lookThrough } from './engine/search';
-import { asText, flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
+import { indexEntries, lookThrough } from './engine/search';
+import { asText, flags, ignored, read, text, times, type Audited, type RecordType } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { incomeSum } from './incomes';
-import { expense, expenseSums } from './ledgers';
+import { Expense, expenseSums } from './ledgers';
 import { sum } from './money';
-import { part } from './records/catalogue';
-import { message } from './records/messages';
-import { OPEN, order } from './records/orders';
-import { payment } from './records/payments';
-import { creditNote } from './records/purchases';
-import { movement, stockEntry } from './shelf';
+import { Part } from './records/catalogue';
+import { Message } from './records/messages';
+import { OPEN, Order } from './records/orders';
+import { Payment } from './records/payments';
+import { CreditNote } from './records/purchases';
+import { Movement, StockEntry } from './shelf';
 
 interface Period {
   date_from?: string;
   date_to?: string;
 }
 /** What a garage has in a period; without one, all of it. `members`: those that are added up. */
-function within<T extends Audited>(kind: Kind<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
-  lookThrough(kind, time, ...members);
+function within<T extends Audited>(recordType: RecordType<T>, time: keyof T & string, ...members: (keyof T & string)[]) {
+  lookThrough(recordType, time, ...members);
   return (call: Call, { date_from = '', date_to = '9' }: Period) => {
     const isIn = (one: T) => asText(one[time]) >= date_from && asText(one[time]) <= date_to;
-    return (garage_id: number) => [...briefs({ ...call, garage_ids: [garage_id] }, kind, isIn)];
+    return (garage_id: number) => [...indexEntries({ ...call, garage_ids: [garage_id] }, recordType, isIn)];
   };
 }
 
-const paid = within(payment, 'transaction_date', 'amount', 'payment_channel');
-const bought = within(expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
+const paid = within(Payment, 'transaction_date', 'amount', 'payment_channel');
+const bought = within(Expense, 'expense_date', 'amount', 'paid_amount', 'is_deleted');
 const spent = (call: Call, period: Period) => (id: number) => bought(call, period)(id).filter(({ is_deleted }) => !is_deleted);
-const sentBack = within(creditNote, 'created_at', 'total_amount');
-const opened = within(order, 'created_at', 'order_status');
+const sentBack = within(CreditNote, 'created_at', 'total_amount');
+const opened = within(Order, 'created_at', 'order_status');
 const ordered = (call: Call, period: Period) => (id: number) =>
   opened(call, period)(id).filter(({ order_status }) => order_status !== 'CANCELLED');
-const moved = within(movement, 'created_at', 'quantity', 'part_id');
-const sent = within(message, 'created_at', 'channel');
+const moved = within(Movement, 'created_at', 'quantity', 'part_id');
+const sent = within(Message, 'created_at', 'channel');
 
 /** The figures of several garages together. */
 export const stats: Rule = (call) => {
   const switches = flags('income_statistics expense_statistics order_counts notification_statistics notification_usage stock_statistics');
-  const asked = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
+  const requested = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
   const all = <T>(rows: (garage_id: number) => T[]) => call.garage_ids.flatMap(rows);
   const orders = () => {
-    const found = all(ordered(call, asked));
+    const found = all(ordered(call, requested));
     const count = (...statuses: string[]) => found.filter(({ order_status = '' }) => statuses.includes(order_status)).length;
     return {
       total_orders: found.length,
@@ -53,13 +53,13 @@ export const stats: Rule = (call) => {
     };
   };
   const shelves = () => {
-    const price = (id = 0) => call.store.get(part, id)?.purchase_price ?? 0;
-    const entries = all((garage_id) => call.store.all(stockEntry, { garage_id }));
-    const changed = all(moved(call, asked)).map(({ quantity = 0, part_id }) => ({
+    const price = (id = 0) => call.store.get(Part, id)?.purchase_price ?? 0;
+    const entries = all((garage_id) => call.store.all(StockEntry, { garage_id }));
+    const changed = all(moved(call, requested)).map(({ quantity = 0, part_id }) => ({
       quantity,
       value: quantity * price(part_id),
     }));
-    const value = (rows: typeof changed) => round(Math.abs(sum(rows.map((one) => one.value))));
+    const value = (rows: typeof changed) => round(Math.abs(sum(rows.map((row) => row.value))));
     return {
       total_stock_value: round(sum(entries.map(({ running_stock = 0, part_id }) => running_stock * price(part_id)))),
       stock_in_value: value(changed.filter(({ quantity }) => quantity > 0)),
@@ -67,16 +67,18 @@ export const stats: Rule = (call) => {
     };
   };
   const messages = () => {
-    const found = all(sent(call, asked));
-    const by = (channel: string) => found.filter((one) => one.channel === channel).length;
+    const found = all(sent(call, requested));
+    const by = (channel: string) => found.filter((item) => item.channel === channel).length;
     return { sms: by('SMS'), email: by('EMAIL') };
   };
   return {
-    ...(asked.income_statistics && { income_statistics: incomeSum(all(paid(call, asked))) }),
-    ...(asked.expense_statistics && { expense_statistics: expenseSums(call, all(spent(call, asked)), all(sentBack(call, asked))) }),
-    ...(asked.order_counts && { order_statistics: orders() }),
-    ...((asked.notification_statistics ?? asked.notification_usage) && { notification_statistics: messages() }),
-    ...(asked.stock_statistics && { stock_statistics: shelves() }),
+    ...(requested.income_statistics && { income_statistics: incomeSum(all(paid(call, requested))) }),
+    ...(requested.expense_statistics && {
+      expense_statistics: expenseSums(call, all(spent(call, requested)), all(sentBack(call, requested))),
+    }),
+    ...(requested.order_counts && { order_statistics: orders() }),
+    ...((requested.notification_statistics ?? requested.notification_usage) && { notification_statistics: messages() }),
+    ...(requested.stock_statistics && { stock_statistics: shelves() }),
   };
 };
 
@@ -92,7 +94,7 @@ function series<T extends object, F>(
   const byGarage: Record<string, Record<string, F>> = {};
   for (const id of call.garage_ids) {
     const groups = new Map<string, T[]>();
-    for (const row of rows(id).filter((one) => one[time])) {
+    for (const row of rows(id).filter((item) => item[time])) {
       const key = interval(String(row[time]));
       const group = groups.get(key) ?? [];
       group.push(row);

@@ -15,7 +15,7 @@ const due = async () =>
     await send<{ vendor_due_responses: { garage_vendor_id: number; total_due_amount: number }[] }>(
       'GET oms/expense/vendor/due?garage_id=1&page_size=99',
     )
-  ).body.vendor_due_responses.find((one) => one.garage_vendor_id === garage_vendor_id)?.total_due_amount;
+  ).body.vendor_due_responses.find((response) => response.garage_vendor_id === garage_vendor_id)?.total_due_amount;
 const delivery = (purchase_quantity: number, more = {}) => ({
   vendor_id: garage_vendor_id,
   purchase_date: '2026-03-05T04:50:30',
@@ -195,14 +195,14 @@ test('a correction made of an old picture is refused', async () => {
     const { updated_at } = (await send<{ updated_at: string }>(`GET oms/purchase_order/${purchase_order_id}`)).body;
     return { updated_at };
   };
-  const [former, before] = [await picture(), await stock()];
+  const [previous, before] = [await picture(), await stock()];
   const correct = async (purchase_quantity: number, more: object) => {
     vi.advanceTimersByTime(1000);
     const purchase_items = [{ ...row, purchase_quantity }];
     return (await send('PUT oms/stock_purchase/v1', { ...delivery(purchase_quantity), purchase_order_id, purchase_items, ...more })).status;
   };
-  expect(await correct(5, former)).toBe(200);
-  expect(await correct(2, former)).toBe(412);
+  expect(await correct(5, previous)).toBe(200);
+  expect(await correct(2, previous)).toBe(412);
   expect(await stock()).toBe(before! + 3);
   expect(await correct(2, await picture())).toBe(200);
 
@@ -220,8 +220,8 @@ test('a correction made of an old picture is refused', async () => {
 });
 
 test('a correction leaves alone what was written on the expenses since, and the invoice has one number on both pages', async () => {
-  const given = delivery(2, { payment_reference_number: 'A/1', comments: 'In the yard' });
-  const [row] = (await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', given)).body;
+  const input = delivery(2, { payment_reference_number: 'A/1', comments: 'In the yard' });
+  const [row] = (await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', input)).body;
   const { purchase_order_id, stock_purchase_id } = row!;
   const all = async () =>
     (await send<{ expenses: ({ expense_id: number } & object)[] }>(`GET oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}`))
@@ -232,7 +232,7 @@ test('a correction leaves alone what was written on the expenses since, and the 
     ro_external_order_id: 7,
     expense_date: '2026-03-07T04:00:00',
   };
-  for (const one of await all()) await send(`PUT oms/expense/${one.expense_id}`, { ...one, ...written, reference_id: 'A/2' });
+  for (const item of await all()) await send(`PUT oms/expense/${item.expense_id}`, { ...item, ...written, reference_id: 'A/2' });
   const bought = (await send<{ stock_purchases: object[]; expenses: object[] }>(`GET oms/stock_purchase/${purchase_order_id}`)).body;
   expect(bought.stock_purchases).toMatchObject([{ payment_reference_number: 'A/2' }]);
 
@@ -250,9 +250,9 @@ test('bought without tax, a part keeps its own and costs that much more; an expe
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', filter)).body;
   const purchase_items = [{ part_id, purchase_quantity: 1, purchase_price: 33.333, purchase_tax_category_id: null }];
   const freight = { expense_head: 'FREIGHT', amount: 118, garage_id: 1, tax_category_id };
-  const given = delivery(1, { purchase_items, expenses: [freight] });
+  const input = delivery(1, { purchase_items, expenses: [freight] });
   const { purchase_order_id, stock_purchase_id } = (
-    await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', given)
+    await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', input)
   ).body[0]!;
   const kept = { purchase_price: 39.3329, purchase_tax_category_id: tax_category_id };
   expect((await send(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body).toMatchObject([kept]);
@@ -261,18 +261,18 @@ test('bought without tax, a part keeps its own and costs that much more; an expe
   const [stored] = await expenses();
   expect(stored).toMatchObject({ tax_amount: 18 });
   const corrected = { purchase_order_id, purchase_items: [{ ...purchase_items[0], stock_purchase_id }] };
-  await send('PUT oms/stock_purchase/v1', { ...given, ...corrected, expenses: [{ ...stored, amount: 100, tax_category_id: null }] });
+  await send('PUT oms/stock_purchase/v1', { ...input, ...corrected, expenses: [{ ...stored, amount: 100, tax_category_id: null }] });
   expect(await expenses()).toMatchObject([{ amount: 100, tax_amount: 0 }]);
 });
 
 test('a delivery is printed with the sums of its form', async () => {
   const print = async (expenses: object[]) => {
     const line = { part_id, purchase_quantity: 1, purchase_price: 33.3333 };
-    const given = delivery(1, { purchase_items: [line, line, line], payment_amount: 99.99 + 50 * expenses.length, expenses });
-    const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', given)).body;
+    const input = delivery(1, { purchase_items: [line, line, line], payment_amount: 99.99 + 50 * expenses.length, expenses });
+    const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', input)).body;
     const address = (await send<string>(`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`)).body;
     const lines = linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
-    return lines.map((one) => one.trim()).filter((one) => /^(Other costs|Total) /.test(one));
+    return lines.map((value) => value.trim()).filter((value) => /^(Other costs|Total) /.test(value));
   };
   expect(await print([])).toEqual(['Total 99.99']);
   expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
@@ -285,8 +285,8 @@ test('a delivery is mailed to the user each time it is saved with the switch on'
   };
   const store = async (purchase_quantity: number, more: object) => {
     const method = 'purchase_order_id' in more ? 'PUT' : 'POST';
-    const given = delivery(purchase_quantity, { expenses: [], ...more });
-    return (await send<{ purchase_order_id: number }[]>(`${method} oms/stock_purchase/v1`, given)).body[0]!;
+    const input = delivery(purchase_quantity, { expenses: [], ...more });
+    return (await send<{ purchase_order_id: number }[]>(`${method} oms/stock_purchase/v1`, input)).body[0]!;
   };
   const { purchase_order_id } = await store(1, { send_email: false });
   expect(await reports()).toEqual([]);
@@ -388,15 +388,15 @@ test('a delivery changes of its part what was typed, and leaves what others have
   });
   const deliver = async (...typed: object[]) => {
     const began = { ...sold(then), purchase_price_original: 300, purchase_tax_category_id_original: five };
-    const purchase_items = typed.map((one) => ({ ...line, ...began, ...one }));
+    const purchase_items = typed.map((item) => ({ ...line, ...began, ...item }));
     return (await send<Row[]>('POST oms/stock_purchase/v1', delivery(1, { purchase_items, expenses: [] }))).body;
   };
   const correct = async (rows: Row[], ...typed: object[]) => {
-    const purchase_items = typed.map((one, index) => ({
+    const purchase_items = typed.map((item, index) => ({
       ...line,
       ...sold(now),
       stock_purchase_id: rows[index]!.stock_purchase_id,
-      ...one,
+      ...item,
     }));
     const { purchase_order_id } = rows[0]!;
     return (await send<Row[]>('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id, purchase_items, expenses: [] }))).body;

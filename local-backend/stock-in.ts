@@ -11,27 +11,27 @@ import { search } from './engine/search';
 import { ignored, listOf, number, plain, read, type Audited } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
-import { expense, expenseView, payUpTo, type Expense } from './ledgers';
+import { Expense, expenseView, payUpTo } from './ledgers';
 import { storeMaster } from './master-history';
-import { taxCategory, taxView } from './lists';
+import { TaxCategory, taxView } from './lists';
 import { sum } from './money';
 import { languageOf } from './language';
 import { ownAddress, send } from './mail';
 import { beginStock } from './order-stock';
 import { boughtItems, letterhead, notes, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
-import { numbered, part, partView, type Part } from './records/catalogue';
-import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
-import { vendor } from './records/vendors';
+import { numbered, Part, partView } from './records/catalogue';
+import { CreditNote, PurchaseOrder, stockInBody, StockPurchase } from './records/purchases';
+import { Vendor } from './records/vendors';
 import { move, stockOf } from './shelf';
 
-const readExpense = (one: unknown) => ({ ...expense.read(one), ...read({ expense_id: number, ...ignored('status tax_amount') }, one) });
+const readExpense = (one: unknown) => ({ ...Expense.read(one), ...read({ expense_id: number, ...ignored('status tax_amount') }, one) });
 const readBody = (call: Call) => read({ ...stockInBody, expenses: listOf(readExpense) }, call.body);
 type StockIn = ReturnType<typeof readBody>;
 
-export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(stockPurchase, { purchase_order_id }).reverse();
+export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(StockPurchase, { purchase_order_id }).reverse();
 const expensesOf = ({ store }: Call, purchase_order_id: number) =>
-  store.all(expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
+  store.all(Expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
 /** What a purchase cost beside its parts. */
 const otherCosts = (call: Call, purchase_order_id: number) =>
   expensesOf(call, purchase_order_id)
@@ -40,26 +40,26 @@ const otherCosts = (call: Call, purchase_order_id: number) =>
 
 /** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
 function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
-  const vendor_name = vendor_id && find(call, vendor, vendor_id).vendor_name;
+  const vendor_name = vendor_id && find(call, Vendor, vendor_id).vendor_name;
   move(call, part_id, quantity, { modified_by_type: 'SYSTEM', vendor_name: vendor_name || undefined, purchase_price });
 }
 
 /** A part's price holds its purchase tax, also when it was bought without tax for once. */
-function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Partial<StockPurchase>, about: Part): number | undefined {
-  const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && about.purchase_tax_category_id;
-  const tax = own ? call.store.get(taxCategory, own) : undefined;
+function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Partial<StockPurchase>, details: Part): number | undefined {
+  const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && details.purchase_tax_category_id;
+  const tax = own ? call.store.get(TaxCategory, own) : undefined;
   const isHeld = !!tax && tax.active !== false;
-  return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, about.purchase_price) : purchase_price;
+  return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, details.purchase_price) : purchase_price;
 }
 
 /** What a new row finds of its part. Two rows of one delivery find the same. */
 function foundBy(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
-  const [latest] = call.store.all(stockPurchase, { part_id });
+  const [latest] = call.store.all(StockPurchase, { part_id });
   if (latest && latest.purchase_order_id === purchase_order_id) {
     const { stock_before, average_before } = latest;
     return { stock_before, average_before };
   }
-  const { average_purchase_price, purchase_price } = find(call, part, part_id);
+  const { average_purchase_price, purchase_price } = find(call, Part, part_id);
   const average_before = average_purchase_price ?? purchase_price;
   // what nobody knows the price of has no weight
   const stock = average_before === undefined ? 0 : (stockOf(call, part_id)?.running_stock ?? 0);
@@ -67,19 +67,19 @@ function foundBy(call: Call, part_id: number, purchase_order_id?: number): Parti
 }
 
 /** What a piece has cost on average, once these rows of a delivery are in. */
-function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_before = 0 }: StockPurchase, about: Part) {
-  if (stock_before === undefined) return about.average_purchase_price;
+function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_before = 0 }: StockPurchase, details: Part) {
+  if (stock_before === undefined) return details.average_purchase_price;
   const pieces = stock_before + sum(rows.map(({ purchase_quantity }) => purchase_quantity));
-  const cost = sum(rows.map((row) => (row.purchase_quantity ?? 0) * (unitPrice(call, row, about) ?? 0)));
+  const cost = sum(rows.map((row) => (row.purchase_quantity ?? 0) * (unitPrice(call, row, details) ?? 0)));
   return pieces ? round((stock_before * average_before + cost) / pieces, 4) : average_before;
 }
 
 /** What a row says of its part. What was left empty says nothing. */
-function saidBy(call: Call, row: Partial<StockPurchase>, about: Part): Partial<Part> {
+function saidBy(call: Call, row: Partial<StockPurchase>, details: Part): Partial<Part> {
   const said = {
     mrp: row.mrp_per_quantity || undefined,
     tax_category_id: row.tax_category_id,
-    purchase_price: unitPrice(call, row, about),
+    purchase_price: unitPrice(call, row, details),
     purchase_tax_category_id: row.purchase_tax_category_id,
   };
   return Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined));
@@ -91,34 +91,34 @@ function saidBy(call: Call, row: Partial<StockPurchase>, about: Part): Partial<P
  */
 function reprice(call: Call, row: StockPurchase, typed: Partial<Part>, isCounted = true): void {
   const { stock_purchase_id: id, purchase_order_id, part_id } = row;
-  const bought = call.store.all(stockPurchase, { part_id });
-  const former = bought.find((one) => one.purchase_order_id !== purchase_order_id)?.stock_purchase_id ?? 0;
-  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > former);
-  const isLatest = former < id;
+  const bought = call.store.all(StockPurchase, { part_id });
+  const previous = bought.find((item) => item.purchase_order_id !== purchase_order_id)?.stock_purchase_id ?? 0;
+  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > previous);
+  const isLatest = previous < id;
   const isLast = isLatest && (delivered[0]?.stock_purchase_id ?? 0) <= id;
-  const about = find(call, part, part_id);
+  const details = find(call, Part, part_id);
   const { purchase_price: _cost, purchase_tax_category_id: _tax, ...sold } = typed;
-  const prices = changedMembers(isLast ? typed : sold, about);
-  const average_purchase_price = isLatest && isCounted ? averageWith(call, delivered, row, about) : about.average_purchase_price;
+  const prices = changedMembers(isLast ? typed : sold, details);
+  const average_purchase_price = isLatest && isCounted ? averageWith(call, delivered, row, details) : details.average_purchase_price;
   // the part's history has an entry for each change, not for each delivery
-  if (Object.keys(prices).length) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
-  else if (average_purchase_price !== about.average_purchase_price) change(call, part, about, { average_purchase_price });
+  if (Object.keys(prices).length) storeMaster(call, Part, partView, { ...prices, average_purchase_price }, details);
+  else if (average_purchase_price !== details.average_purchase_price) change(call, Part, details, { average_purchase_price });
 }
 
 type Item = NonNullable<StockIn['purchase_items']>[number];
 function storeRow(call: Call, { stock_purchase_id, before, ...item }: Item, whole: Partial<StockPurchase>): StockPurchase {
-  const about = find(call, part, item.part_id);
+  const details = find(call, Part, item.part_id);
   const { purchase_quantity = 0, purchase_price = 0 } = item;
   if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
-  const stored = stock_purchase_id ? find(call, stockPurchase, stock_purchase_id) : undefined;
+  const stored = stock_purchase_id ? find(call, StockPurchase, stock_purchase_id) : undefined;
   const read = { ...stored, ...before };
   const row = stored
-    ? change(call, stockPurchase, stored, { ...changedMembers(item, read), ...whole })
-    : add(call, stockPurchase, { ...item, ...whole, ...foundBy(call, about.part_id, whole.purchase_order_id) });
+    ? change(call, StockPurchase, stored, { ...changedMembers(item, read), ...whole })
+    : add(call, StockPurchase, { ...item, ...whole, ...foundBy(call, details.part_id, whole.purchase_order_id) });
   const quantity = round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3);
-  shelve(call, about.part_id, quantity, row);
-  const former = saidBy(call, read, about);
-  const typed = changedMembers(saidBy(call, item, { ...about, ...former }), former);
+  shelve(call, details.part_id, quantity, row);
+  const previous = saidBy(call, read, details);
+  const typed = changedMembers(saidBy(call, item, { ...details, ...previous }), previous);
   reprice(call, row, typed, !!quantity || 'purchase_price' in typed);
   return row;
 }
@@ -127,27 +127,27 @@ function storeRow(call: Call, { stock_purchase_id, before, ...item }: Item, whol
 function takeOut(call: Call, row: StockPurchase): void {
   shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
   call.store.remove(row.stock_purchase_id);
-  const about = find(call, part, row.part_id);
+  const details = find(call, Part, row.part_id);
   const left = rowsOf(call, row.purchase_order_id!).findLast(({ part_id }) => part_id === row.part_id);
-  const isItsPrice = left && about.purchase_price === unitPrice(call, row, about);
-  reprice(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, about) } : {});
+  const isItsPrice = left && details.purchase_price === unitPrice(call, row, details);
+  reprice(call, row, isItsPrice ? { purchase_price: unitPrice(call, left, details) } : {});
 }
 
-function wholeOf(given: StockIn): Partial<StockPurchase> {
-  const { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date } = given;
+function wholeOf(input: StockIn): Partial<StockPurchase> {
+  const { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date } = input;
   return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
 }
 
-function storeRows(call: Call, given: StockIn, { purchase_order_id, date }: PurchaseOrder): StockPurchase[] {
-  const { purchase_items = [], purchase_date = utcNow() } = given;
+function storeRows(call: Call, input: StockIn, { purchase_order_id, date }: PurchaseOrder): StockPurchase[] {
+  const { purchase_items = [], purchase_date = utcNow() } = input;
   const part_ids = purchase_items.map(({ part_id }) => part_id);
   beginStock(call, part_ids, date && date < purchase_date ? date : purchase_date);
-  return purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+  return purchase_items.map((item) => storeRow(call, item, { ...wholeOf(input), purchase_order_id }));
 }
 
 /** The parts of a purchase are one expense. What else the purchase cost are expenses of their own. */
 function costOfParts({ expenses = [], payment_amount = 0, purchase_item_tax, tax_amount }: StockIn): Partial<Expense> {
-  const amount = round(payment_amount - sum(expenses.map((one) => one.amount)));
+  const amount = round(payment_amount - sum(expenses.map((expense) => expense.amount)));
   return { amount, purchase_tax: purchase_item_tax ?? tax_amount };
 }
 /** What the other expenses take over from their purchase: the form dates them by the garage's clock. */
@@ -164,36 +164,36 @@ const withParts = (bought: Partial<StockPurchase>): Partial<Expense> => ({
 });
 
 /** The approved order that a purchase belongs to; a purchase without one gets an order of its own. */
-function orderFor(call: Call, given: StockIn): PurchaseOrder {
-  const { vendor_id, purchase_order_id, purchase_items = [] } = given;
+function orderFor(call: Call, input: StockIn): PurchaseOrder {
+  const { vendor_id, purchase_order_id, purchase_items = [] } = input;
   if (purchase_order_id) {
-    const one = find(call, purchaseOrder, purchase_order_id);
-    if (one.status === 'COMPLETED') throw new Refusal('This purchase order is stocked in already');
-    if (one.status !== 'APPROVED') throw new Refusal('This purchase order is not approved');
-    return change(call, purchaseOrder, one, { status: 'COMPLETED' });
+    const purchaseOrder = find(call, PurchaseOrder, purchase_order_id);
+    if (purchaseOrder.status === 'COMPLETED') throw new Refusal('This purchase order is stocked in already');
+    if (purchaseOrder.status !== 'APPROVED') throw new Refusal('This purchase order is not approved');
+    return change(call, PurchaseOrder, purchaseOrder, { status: 'COMPLETED' });
   }
   const items = purchase_items.map(({ part_id, purchase_quantity: quantity, purchase_price, purchase_tax_category_id }) => {
-    const { part_name, part_number } = find(call, part, part_id);
+    const { part_name, part_number } = find(call, Part, part_id);
     return { part_id, part_name, part_number, quantity, purchase_price, purchase_tax_category_id };
   });
   return file(call, { vendor_id, items, status: 'AUTO_GENERATED' });
 }
 
-export function stockUp(call: Call, given: StockIn): StockPurchase[] {
-  const { purchase_items = [], expenses = [], paid_amount = 0, payment_mode, send_email, currency, conversion_rate } = given;
+export function stockUp(call: Call, input: StockIn): StockPurchase[] {
+  const { purchase_items = [], expenses = [], paid_amount = 0, payment_mode, send_email, currency, conversion_rate } = input;
   if (!purchase_items.length) throw new Refusal('Please add parts');
-  find(call, vendor, given.vendor_id);
-  const one = change(call, purchaseOrder, orderFor(call, given), { send_email, currency, conversion_rate });
-  const { purchase_order_id } = one;
-  const rows = storeRows(call, given, one);
+  find(call, Vendor, input.vendor_id);
+  const purchaseOrder = change(call, PurchaseOrder, orderFor(call, input), { send_email, currency, conversion_rate });
+  const { purchase_order_id } = purchaseOrder;
+  const rows = storeRows(call, input, purchaseOrder);
   const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
   const paid = { payment_mode, payment_date: utcNow() };
-  const whole = wholeOf(given);
-  const about = { purchase_order_id, ro_external_order_id: one.external_order_id, expense_head: PART_PURCHASE };
-  const bought = add(call, expense, { ...about, ...costOfParts(given), ...withParts(whole), payment_mode, paid_amount: 0 });
+  const whole = wholeOf(input);
+  const details = { purchase_order_id, ro_external_order_id: purchaseOrder.external_order_id, expense_head: PART_PURCHASE };
+  const bought = add(call, Expense, { ...details, ...costOfParts(input), ...withParts(whole), payment_mode, paid_amount: 0 });
   payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
   for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
-    payUpTo(call, add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), {
+    payUpTo(call, add(call, Expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 }), {
       ...paid,
       paid_amount: paidFor,
     });
@@ -202,35 +202,35 @@ export function stockUp(call: Call, given: StockIn): StockPurchase[] {
 
 /** What was paid for a purchase stays when it is corrected, and what was written on its expenses, unless the delivery says something else now. */
 function correct(call: Call): StockPurchase[] {
-  const given = readBody(call);
-  const { purchase_order_id } = given;
-  const one = find(call, purchaseOrder, purchase_order_id);
+  const input = readBody(call);
+  const { purchase_order_id } = input;
+  const purchaseOrder = find(call, PurchaseOrder, purchase_order_id);
   // a row that somebody else added would be taken out again, and a quantity become the former one
-  checkSeen(one, call.body as Audited);
-  if (call.store.all(creditNote, { purchase_order_id }).length)
+  checkSeen(purchaseOrder, call.body as Audited);
+  if (call.store.all(CreditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
-  const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
-  const [before = {}] = rowsOf(call, one.purchase_order_id);
+  const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = input;
+  const [before = {}] = rowsOf(call, purchaseOrder.purchase_order_id);
   const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
-  for (const row of rowsOf(call, one.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
-  const rows = storeRows(call, given, one);
-  change(call, purchaseOrder, one, { vendor_id, send_email, currency, conversion_rate });
+  for (const row of rowsOf(call, purchaseOrder.purchase_order_id)) if (!stays.has(row.stock_purchase_id)) takeOut(call, row);
+  const rows = storeRows(call, input, purchaseOrder);
+  change(call, PurchaseOrder, purchaseOrder, { vendor_id, send_email, currency, conversion_rate });
 
-  const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(
+  const [ofParts, ...others] = expensesOf(call, purchaseOrder.purchase_order_id).sort(
     (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),
   );
-  const whole = wholeOf(given);
+  const whole = wholeOf(input);
   const typed = changedContent(withParts(whole), withParts(before));
   // the number may have been entered on the expense alone
   const number = 'reference_number' in typed ? { reference_id: undefined } : {};
-  if (ofParts) change(call, expense, ofParts, { ...costOfParts(given), ...typed, ...number });
+  if (ofParts) change(call, Expense, ofParts, { ...costOfParts(input), ...typed, ...number });
   for (const { paid_amount, expense_id, ...cost } of expenses) {
-    const known = others.find((other) => other.expense_id === expense_id);
-    if (known) {
+    const existing = others.find((other) => other.expense_id === expense_id);
+    if (existing) {
       const { expense_date: _date, garage_vendor_id: _vendor, ro_external_order_id: _order, ...own } = cost;
-      change(call, expense, known, { ...own, ...changedContent(alongWith(whole), alongWith(before)) });
+      change(call, Expense, existing, { ...own, ...changedContent(alongWith(whole), alongWith(before)) });
     } else {
-      const added = add(call, expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 });
+      const added = add(call, Expense, { ...cost, ...alongWith(whole), purchase_order_id, paid_amount: 0 });
       payUpTo(call, added, { payment_mode, paid_amount, payment_date: utcNow() });
     }
   }
@@ -244,7 +244,7 @@ function print(call: Call, order: PurchaseOrder): string {
   const { purchase_order_id, purchase_reference_number, vendor_id } = order;
   const rows = rowsOf(call, purchase_order_id);
   const bought = rows.map(({ part_id, purchase_quantity: quantity, purchase_price: price }) => {
-    const { part_number, part_name } = find(call, part, part_id);
+    const { part_number, part_name } = find(call, Part, part_id);
     return { name: numbered(part_number, part_name), quantity, price };
   });
   const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
@@ -262,7 +262,7 @@ function print(call: Call, order: PurchaseOrder): string {
 function mailReport(call: Call, rows: StockPurchase[]): StockPurchase[] {
   const { send_email, purchase_order_id = rows[0]?.purchase_order_id } = readBody(call);
   if (!send_email) return rows;
-  const order = find(call, purchaseOrder, purchase_order_id);
+  const order = find(call, PurchaseOrder, purchase_order_id);
   send(call, { channel: 'EMAIL', type: 'STOCK_IN', to: ownAddress(call), subject: titleOf(call, order), data: print(call, order) });
   return rows;
 }
@@ -270,15 +270,15 @@ function mailReport(call: Call, rows: StockPurchase[]): StockPurchase[] {
 /** People know a delivery by the number of its order. */
 const numberedRow = (row: StockPurchase, { store }: Call) => ({
   ...row,
-  purchase_reference_number: store.get(purchaseOrder, row.purchase_order_id ?? 0)?.purchase_reference_number,
+  purchase_reference_number: store.get(PurchaseOrder, row.purchase_order_id ?? 0)?.purchase_reference_number,
 });
 
 export const stockIn: Requests = {
   'POST oms/stock_purchase/v1': (call) => mailReport(call, stockUp(call, readBody(call))),
   'PUT oms/stock_purchase/v1': (call) => mailReport(call, correct(call)),
   'GET oms/stock_purchase/v2': list(
-    search(stockPurchase, {
-      payment_reference_number: where((row, given) => plain(row.payment_reference_number) === plain(given)),
+    search(StockPurchase, {
+      payment_reference_number: where((row, input) => plain(row.payment_reference_number) === plain(input)),
       purchase_order_id: among('purchase_order_id'),
       stock_purchase_ids: among('stock_purchase_id'),
       vendor_id: among('vendor_id'),
@@ -288,11 +288,11 @@ export const stockIn: Requests = {
     numberedRow,
   ),
   'GET oms/stock_purchase/:purchase_order_id': (call) => {
-    const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
-    const expenses = otherCosts(call, purchase_order_id).map((one) => expenseView(one, call));
+    const { purchase_order_id } = find(call, PurchaseOrder, call.params['purchase_order_id']);
+    const expenses = otherCosts(call, purchase_order_id).map((otherCost) => expenseView(otherCost, call));
     return { stock_purchases: rowsOf(call, purchase_order_id), expenses };
   },
   'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText((call) =>
-    print(call, find(call, purchaseOrder, call.params['purchase_order_id'])),
+    print(call, find(call, PurchaseOrder, call.params['purchase_order_id'])),
   ),
 };

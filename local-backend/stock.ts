@@ -6,19 +6,19 @@ import { add, change, find, idList, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, where, type Filter, type Filters } from './engine/filters';
 import { search } from './engine/search';
-import { kind, number, texts } from './engine/records';
+import { defineRecord, number, texts } from './engine/records';
 import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
 import { bookedFor, taken, withGarage } from './order-stock';
 import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
-import { part, partAt, partView, type Part } from './records/catalogue';
+import { Part, partAt, partView } from './records/catalogue';
 import { ofOrder } from './records/order-view';
-import { OPEN, order, ordersIn } from './records/orders';
-import { move, movement, stockEntry, stockOf, type Movement, type StockEntry } from './shelf';
+import { OPEN, Order, ordersIn } from './records/orders';
+import { move, Movement, StockEntry, stockOf } from './shelf';
 
-export const lostSale = kind(
+export const LostSale = defineRecord(
   'lost sale',
   'lost_sale_id',
   { ...texts('part_name customer_name mobile_number reason'), part_id: number },
@@ -26,23 +26,23 @@ export const lostSale = kind(
   ['part_name'],
 );
 
-const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(part)(call).map((one) => [one.part_id, one])));
+const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(Part)(call).map((part) => [part.part_id, part])));
 
 /** Finds stock by what the catalogue filters its parts by. */
 const ofPart =
   (key: string): Filter<StockEntry> =>
-  (given, call) => {
+  (input, call) => {
     const parts = partsOf(call);
-    const fits = partFilters[key]!(given, call);
+    const fits = partFilters[key]!(input, call);
     return ({ part_id }) => fits(parts.get(part_id!)!);
   };
 
 const isLow = ({ running_stock = 0, alert_threshold }: StockEntry) => !!alert_threshold && running_stock < alert_threshold;
 const stockFilters: Filters<StockEntry> = {
-  is_below_threshold: where((entry, given) => given !== 'true' || isLow(entry)),
-  is_out_of_stock: where(({ running_stock = 0 }, given) => given !== 'true' || running_stock < 1),
-  part_ids: (given) => {
-    const ids = new Set(idList(given));
+  is_below_threshold: where((entry, input) => input !== 'true' || isLow(entry)),
+  is_out_of_stock: where(({ running_stock = 0 }, input) => input !== 'true' || running_stock < 1),
+  part_ids: (input) => {
+    const ids = new Set(idList(input));
     return ({ part_id }) => ids.has(part_id!);
   },
   vendor_id: among('vendor_id'),
@@ -53,7 +53,7 @@ const stockFilters: Filters<StockEntry> = {
   manufacturer_ids: ofPart('manufacturer_ids'),
   include_generic_parts: ofPart('include_generic_parts'),
 };
-const found = search(stockEntry, stockFilters);
+const found = search(StockEntry, stockFilters);
 
 function sorted(call: Call): StockEntry[] {
   const { inventory_sort_by, sort_isDescending } = call.query;
@@ -64,45 +64,45 @@ function sorted(call: Call): StockEntry[] {
   return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
-export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
+export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(Part, entry.part_id!)!, call) });
 
 /** Parts without an entry, for whoever begins to keep stock of them. */
 function notInStock(call: Call): Part[] {
-  const kept = new Set(search(stockEntry)(call).map(({ part_id }) => part_id));
-  return search(part, { search_string: partFilters['part_name']! })(call).filter(
+  const kept = new Set(search(StockEntry)(call).map(({ part_id }) => part_id));
+  return search(Part, { search_string: partFilters['part_name']! })(call).filter(
     ({ part_id, active }) => active !== false && !kept.has(part_id),
   );
 }
 
 /** Whoever changes the stock of a part may change what it costs, too. */
-function changePrices(call: Call, about: Part) {
-  const { mrp, purchase_price } = { ...about, ...part.read(call.body) };
-  if (mrp !== about.mrp || purchase_price !== about.purchase_price) storeMaster(call, part, partView, { mrp, purchase_price }, about);
+function changePrices(call: Call, details: Part) {
+  const { mrp, purchase_price } = { ...details, ...Part.read(call.body) };
+  if (mrp !== details.mrp || purchase_price !== details.purchase_price) storeMaster(call, Part, partView, { mrp, purchase_price }, details);
 }
 
 function createEntry(call: Call) {
-  const given = stockEntry.read(call.body);
-  const about = find(call, part, given.part_id);
-  const { part_id } = about;
+  const input = StockEntry.read(call.body);
+  const details = find(call, Part, input.part_id);
+  const { part_id } = details;
   if (stockOf(call, part_id)) throw new Refusal('The stock of this part is kept already');
-  changePrices(call, about);
-  const entry = add(call, stockEntry, { active: true, ...given, running_stock: 0 });
-  move(call, part_id, given.running_stock ?? 0, { modified_by_type: 'MANUAL' });
-  return stockView(find(call, stockEntry, entry.stock_master_id), call);
+  changePrices(call, details);
+  const entry = add(call, StockEntry, { active: true, ...input, running_stock: 0 });
+  move(call, part_id, input.running_stock ?? 0, { modified_by_type: 'MANUAL' });
+  return stockView(find(call, StockEntry, entry.stock_master_id), call);
 }
 
 function updateEntry(call: Call) {
-  const stored = find(call, stockEntry, call.params['id']);
-  const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = stockEntry.read(call.body);
-  const about = find(call, part, stored.part_id);
-  changePrices(call, about);
-  change(call, stockEntry, stored, given);
-  move(call, about.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
-  return stockView(find(call, stockEntry, stored.stock_master_id), call);
+  const stored = find(call, StockEntry, call.params['id']);
+  const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = StockEntry.read(call.body);
+  const details = find(call, Part, stored.part_id);
+  changePrices(call, details);
+  change(call, StockEntry, stored, given);
+  move(call, details.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
+  return stockView(find(call, StockEntry, stored.stock_master_id), call);
 }
 
 function historyEntry({ quantity = 0, order_id = 0, created_at: date, ...entry }: Movement, call: Call) {
-  const { external_order_id, order_status } = call.store.get(order, order_id) ?? {};
+  const { external_order_id, order_status } = call.store.get(Order, order_id) ?? {};
   // clients show each movement of a cancelled order as "-1 / +1", which is wrong if the order gave back more than was booked off for it
   const isEven = order_status !== 'CANCELLED' || !bookedFor(call, { order_id }, entry.part_id!);
   return {
@@ -117,13 +117,13 @@ function historyEntry({ quantity = 0, order_id = 0, created_at: date, ...entry }
 
 function summary(call: Call) {
   const parts = partsOf(call);
-  const entries = search(stockEntry)(call);
+  const entries = search(StockEntry)(call);
   const worth = (rows: { part_id?: number; quantity?: number }[]) =>
     round(sum(rows.map(({ part_id, quantity = 0 }) => quantity * (parts.get(part_id!)?.purchase_price ?? 0))));
   const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
   const atWork = ordersIn(call, ...OPEN)
     .filter(({ invoice_id }) => !invoice_id)
-    .flatMap((one) => [...taken(one, isIssued(withGarage(call, one)))].map(([part_id, quantity]) => ({ part_id, quantity })));
+    .flatMap((item) => [...taken(item, isIssued(withGarage(call, item)))].map(([part_id, quantity]) => ({ part_id, quantity })));
   return {
     total_parts: entries.length,
     total_stock_quantity: sum(inStock.map(({ quantity }) => quantity)),
@@ -135,9 +135,9 @@ function summary(call: Call) {
 
 /** The stock of the same part at the other branches. */
 function atBranches(call: Call) {
-  const asked = find(call, part, call.query['part_id']);
+  const requested = find(call, Part, call.query['part_id']);
   return branches(call).flatMap((branch) => {
-    const same = partAt(call, branch.garage_id, asked);
+    const same = partAt(call, branch.garage_id, requested);
     const entry = same && stockOf({ ...call, garage_ids: [branch.garage_id] }, same.part_id);
     return entry ? [{ garage: branch, stock_master_response: stockView(entry, call) }] : [];
   });
@@ -150,12 +150,12 @@ export const stock: Requests = {
   'GET oms/stock/summary': summary,
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),
   'GET oms/stock_outflow/history': list((call) => {
-    const { garage_id, part_id } = find(call, part, call.query['part_id']);
-    return call.store.all(movement, { garage_id, part_id }).sort((a, b) => hoursBetween(a.created_at!, b.created_at!));
+    const { garage_id, part_id } = find(call, Part, call.query['part_id']);
+    return call.store.all(Movement, { garage_id, part_id }).sort((a, b) => hoursBetween(a.created_at!, b.created_at!));
   }, historyEntry),
   'GET oms/stock_outflow/order_history': ofOrder(handovers, ({ query }) => query['order_id']),
   'POST oms/stock': createEntry,
   'PUT oms/stock/:id': updateEntry,
-  'POST oms/lost_sale': creates(lostSale),
+  'POST oms/lost_sale': creates(LostSale),
   'GET oms/stock/garage/:g/group/:group_id': acrossGroup(list(atBranches)),
 };

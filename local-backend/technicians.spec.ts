@@ -12,13 +12,13 @@ const asWorker = <T>(address: string, body?: object) => ask<T>(address, body && 
 const { user_id } = worker;
 
 const { body: found } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
-const { order_id, services_break_up = [] } = found.orders.find((one) => one.services_break_up?.length)!;
+const { order_id, services_break_up = [] } = found.orders.find((order) => order.services_break_up?.length)!;
 const { service_id: item_id } = services_break_up[0]!;
 const work = async () => {
   const { body } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(
     `GET oms/assignment?garage_id=1&order_id=${order_id}`,
   );
-  return body.technician_assignments[0]!.service_assignment_dtos!.find((one) => one.service_id === item_id)!;
+  return body.technician_assignments[0]!.service_assignment_dtos!.find((assignment) => assignment.service_id === item_id)!;
 };
 
 test('an item is assigned, worked on with one running clock, and done', async () => {
@@ -103,13 +103,13 @@ test('a part that was used counts on the order with its new total', async () => 
 });
 
 test('of lines that hold as much of a part, the one that was shown is used, and nobody takes back what a colleague used', async () => {
-  const { body: known } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
-  const { customer_id, parts_break_up: stored } = known.orders.find((one) => one.parts_break_up?.length)!;
+  const { body: existing } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const { customer_id, parts_break_up: stored } = existing.orders.find((order) => order.parts_break_up?.length)!;
   const { part_id, part_name } = stored![0]!;
   const line = { part_id, part_name, quantity: 1 };
   const parts_break_up = [100, 300].map((unit_price) => ({ ...line, unit_price, price: unit_price }));
-  const given = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, parts_break_up };
-  const { order_id: id } = (await asOwner<Order>('POST oms/order/order', given)).body;
+  const input = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, parts_break_up };
+  const { order_id: id } = (await asOwner<Order>('POST oms/order/order', input)).body;
   const use = async (shown_place: number, shown_done: boolean, shown_quantity: number, quantity: number) => {
     const log = { user_id, type: 'PART', order_id: id, item_id: part_id, quantity, shown_place, shown_done, shown_quantity };
     return (await asWorker('POST oms/activity_log', { ...log, end_time: '2026-01-05T06:00:00' })).status;
@@ -197,7 +197,9 @@ test('a service that comes on a second line after it was finished is work again'
   const statuses = async (status: string) => {
     const address = `GET oms/assignment/${user_id}?garage_id=1&status=${status}`;
     const { body } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(address);
-    return body.technician_assignments.find((one) => one.order_id === id)?.service_assignment_dtos!.map((one) => one.status);
+    return body.technician_assignments
+      .find((assignment) => assignment.order_id === id)
+      ?.service_assignment_dtos!.map((assignment) => assignment.status);
   };
   await finish();
   expect([await statuses('ASSIGNED'), await statuses('COMPLETED')]).toEqual([undefined, ['COMPLETED']]);

@@ -5,10 +5,10 @@ import { page, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { ignored, listOf, number, numbers, read, record, texts } from './engine/records';
-import { customer, customerView } from './records/customers';
-import { assignment, PART, SERVICE, type Assignment } from './records/labour';
-import { OPEN, order, ordersIn, type Line, type Order } from './records/orders';
-import { userCar } from './records/vehicles';
+import { Customer, customerView } from './records/customers';
+import { Assignment, PART, SERVICE } from './records/labour';
+import { OPEN, Order, ordersIn, type Line } from './records/orders';
+import { UserCar } from './records/vehicles';
 import { workLogs } from './work-logs';
 
 const openOrders = (call: Call) => ordersIn(call, ...OPEN).filter(({ order_type }) => order_type !== 'COUNTER_SALE');
@@ -16,7 +16,7 @@ const openOrders = (call: Call) => ordersIn(call, ...OPEN).filter(({ order_type 
 function assignmentsOf({ store }: Call, { order_id, services_break_up = [], parts_break_up = [] }: Order): Assignment[] {
   const services = new Set(services_break_up.map(({ service_id }) => service_id));
   const parts = new Set(parts_break_up.map(({ part_id }) => part_id));
-  return store.all(assignment, { order_id }).filter(({ item_type, item_id }) => (item_type === PART ? parts : services).has(item_id));
+  return store.all(Assignment, { order_id }).filter(({ item_type, item_id }) => (item_type === PART ? parts : services).has(item_id));
 }
 
 /** Whether a service has two lines of which one is done: a package may bring it again after the technician has finished it. */
@@ -29,12 +29,12 @@ const isPartlyDone = ({ services_break_up = [] }: Order, service_id: number | un
 const partStatus = ({ done }: Line, status?: string) => (!status || status === 'ASSIGNED' ? status : done ? 'COMPLETED' : 'ASSIGNED');
 
 /** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
-function workView(one: Order, call: Call) {
-  const known = new Map(assignmentsOf(call, one).map((each) => [`${each.item_type} ${each.item_id}`, each]));
-  const { order_id, external_order_id, created_at } = one;
-  const owner = one.customer_id && call.store.get(customer, one.customer_id);
+function workView(order: Order, call: Call) {
+  const existing = new Map(assignmentsOf(call, order).map((each) => [`${each.item_type} ${each.item_id}`, each]));
+  const { order_id, external_order_id, created_at } = order;
+  const owner = order.customer_id && call.store.get(Customer, order.customer_id);
   const workOn = (item_type: string, item_id: number | undefined, { done }: Line) => {
-    const { user_ids, comment, status, hours, updated_at = created_at } = known.get(`${item_type} ${item_id}`) ?? {};
+    const { user_ids, comment, status, hours, updated_at = created_at } = existing.get(`${item_type} ${item_id}`) ?? {};
     return { assigned_to: user_ids ?? null, comment, status, hours, done, updated_at };
   };
   return {
@@ -42,14 +42,14 @@ function workView(one: Order, call: Call) {
     external_order_id,
     created_at,
     user_info_response: owner ? customerView(owner, call) : undefined,
-    user_vehicle_info_response: one.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined,
-    service_assignment_dtos: one.services_break_up?.map((line) => {
+    user_vehicle_info_response: order.user_car_id ? call.store.get(UserCar, order.user_car_id) : undefined,
+    service_assignment_dtos: order.services_break_up?.map((line) => {
       const { service_id, service_name, hours: allocated_hours } = line;
       const work = workOn(SERVICE, service_id, line);
-      const isOpenAgain = work.status === 'COMPLETED' && !line.done && isPartlyDone(one, service_id);
+      const isOpenAgain = work.status === 'COMPLETED' && !line.done && isPartlyDone(order, service_id);
       return { ...work, status: isOpenAgain ? 'ASSIGNED' : work.status, service_id, service_name, allocated_hours };
     }),
-    part_assignment_dtos: one.parts_break_up?.map((line) => {
+    part_assignment_dtos: order.parts_break_up?.map((line) => {
       const { part_id, part_name, quantity, part_stock_status } = line;
       const work = workOn(PART, part_id, line);
       return { ...work, status: partStatus(line, work.status), part_id, part_name, quantity, part_stock_status };
@@ -60,18 +60,18 @@ function workView(one: Order, call: Call) {
 /** The order that the query names, with its whole work; else the orders in which a technician has work, or has work in this status. */
 function assignedOrders(call: Call): Order[] {
   const { order_id, status, user_id = call.params['user_id'] } = call.query;
-  if (order_id) return [find(call, order, order_id)];
-  const hasStatus = (one: Order, { item_type, item_id, status: stored }: Assignment) =>
-    !status || status === (stored === 'COMPLETED' && item_type === SERVICE && isPartlyDone(one, item_id) ? 'ASSIGNED' : stored);
-  const fits = (one: Order) => (work: Assignment) => (!user_id || !!work.user_ids?.includes(Number(user_id))) && hasStatus(one, work);
-  return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits(one)));
+  if (order_id) return [find(call, Order, order_id)];
+  const hasStatus = (order: Order, { item_type, item_id, status: stored }: Assignment) =>
+    !status || status === (stored === 'COMPLETED' && item_type === SERVICE && isPartlyDone(order, item_id) ? 'ASSIGNED' : stored);
+  const fits = (order: Order) => (work: Assignment) => (!user_id || !!work.user_ids?.includes(Number(user_id))) && hasStatus(order, work);
+  return openOrders(call).filter((openOrder) => (!user_id && !status) || assignmentsOf(call, openOrder).some(fits(openOrder)));
 }
 
 /** Orders in which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */
 const unassignedOrders = (call: Call) => {
   const user_id = Number(call.query['user_id']);
-  return openOrders(call).filter((one) =>
-    assignmentsOf(call, one).every(({ user_ids = [] }) => (user_id ? !user_ids.includes(user_id) : !user_ids.length)),
+  return openOrders(call).filter((openOrder) =>
+    assignmentsOf(call, openOrder).every(({ user_ids = [] }) => (user_id ? !user_ids.includes(user_id) : !user_ids.length)),
   );
 };
 
@@ -84,10 +84,10 @@ const assigned = record({
 
 function assign(call: Call): void {
   const body = read({ order_id: number, order_servicing_detail_request: listOf(assigned), ...ignored('garage_id') }, call.body);
-  const one = find(call, order, body.order_id);
+  const order = find(call, Order, body.order_id);
   const items = body.order_servicing_detail_request ?? [];
   const storedOf = ({ item_id, item_type }: Partial<Assignment>) =>
-    call.store.all(assignment, { order_id: one.order_id, item_id, item_type })[0];
+    call.store.all(Assignment, { order_id: order.order_id, item_id, item_type })[0];
   // before anything is written: an item may stand on several lines
   const mayAssign = hasRole(call.user, OWNER, ...WORKSHOP);
   const isSame = (some: number[] = [], others: number[] = []) => String(some.toSorted()) === String(others.toSorted());
@@ -100,8 +100,8 @@ function assign(call: Call): void {
   for (const { item_id, item_type, updated_at: _seen, ...work } of items) {
     const stored = storedOf({ item_id, item_type });
     const begun: WorkStatus | undefined = work.user_ids?.length ? 'ASSIGNED' : undefined;
-    if (stored) change(call, assignment, stored, { ...work, status: stored.status ?? begun });
-    else add(call, assignment, { ...work, order_id: one.order_id, item_id, item_type, status: begun });
+    if (stored) change(call, Assignment, stored, { ...work, status: stored.status ?? begun });
+    else add(call, Assignment, { ...work, order_id: order.order_id, item_id, item_type, status: begun });
   }
 }
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { kind, number, read, text } from './engine/records';
+import { defineRecord, number, read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepFile, withPictures } from './files';
 import { languageOf } from './language';
@@ -25,12 +25,12 @@ const TEMPLATES = [
   { vm_template_id: 6, name: 'ESTIMATE', number: '3', look: BLUE },
 ];
 
-const choice = kind('template choice', 'id', { name: text, vm_template_id: number });
-const chosenBy = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(choice, { garage_id, name })[0];
+const Choice = defineRecord('template choice', 'id', { name: text, vm_template_id: number });
+const chosenBy = ({ store, garage_ids: [garage_id] }: Call, name: string) => store.all(Choice, { garage_id, name })[0];
 
 /** The template of a garage's documents of this name: as long as nobody has chosen, the first. */
 function templateOf(call: Call, name: string) {
-  const own = TEMPLATES.filter((one) => one.name === name);
+  const own = TEMPLATES.filter((item) => item.name === name);
   const id = chosenBy(call, name)?.vm_template_id;
   return own.find(({ vm_template_id }) => vm_template_id === id) ?? own[0];
 }
@@ -46,20 +46,20 @@ function sample(call: Call): Block[] {
     { part_name: t('Part'), ...price(2, 125) },
   ];
   const { garage, logo, parties } = letterhead(call, { date: utcNow() });
-  const known: Head['parties'] = [
+  const existing: Head['parties'] = [
     [t('Customer'), 'A. Sample'],
     [t('Vehicle'), 'KA 01 AB 1234'],
   ];
-  const head = { garage, logo, parties: [...known, ...parties], isFromRight };
+  const head = { garage, logo, parties: [...existing, ...parties], isFromRight };
   return withPictures(call.store, [head, ...itemTables(call, lines), sums(call, ['Total', 1250], [])]);
 }
 
 /** Samples have the garage's letterhead: whoever knows their address may read them, so nobody can guess it. */
-const sampleFolder = kind('folder of samples', 'id', {}, { folder: text });
+const SampleFolder = defineRecord('folder of samples', 'id', {}, { folder: text });
 /** Always the same, so that looking at the templates again and again doesn't fill the disk. */
 function folderOf(call: Call): string {
-  const [known] = call.store.all(sampleFolder, { garage_id: call.garage_ids[0] });
-  return (known ?? add(call, sampleFolder, { folder: randomUUID() })).folder!;
+  const [existing] = call.store.all(SampleFolder, { garage_id: call.garage_ids[0] });
+  return (existing ?? add(call, SampleFolder, { folder: randomUUID() })).folder!;
 }
 
 /** With a picture and a sample, both made when somebody looks. */
@@ -79,12 +79,12 @@ function templates(call: Call) {
 
 function choose(call: Call): void {
   const { vm_template_id } = read({ name: text, vm_template_id: number }, call.body);
-  const template = TEMPLATES.find((one) => one.vm_template_id === vm_template_id);
+  const template = TEMPLATES.find((item) => item.vm_template_id === vm_template_id);
   if (!template) throw new Refusal('There is no such template');
   const { name } = template;
-  const former = chosenBy(call, name);
-  if (former) change(call, choice, former, { vm_template_id });
-  else add(call, choice, { name, vm_template_id });
+  const previous = chosenBy(call, name);
+  if (previous) change(call, Choice, previous, { vm_template_id });
+  else add(call, Choice, { name, vm_template_id });
 }
 
 export const documentTemplates: Requests = {

@@ -95,8 +95,8 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
   const { ids, stocks } = await shared('T-400', 9);
   const horn = await shared('T-500', 9);
   const parts_list = [ids[0], horn.ids[0]].map((part_id) => ({ part_id, requested_quantity: 2 }));
-  const asked = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
-  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const requested = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, requested)).body;
   const give = async (status: string, count: number) => {
     const lines = (await delivery(id)).parts_list.map((line, index) => ({
       ...line,
@@ -120,7 +120,7 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
   expect((await receive(await request(id))).body.status).toBe('RECEIVED');
   expect(await horn.stocks()).toEqual([7, 2]);
 
-  const { stock_in_request_id: other } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const { stock_in_request_id: other } = (await send(`POST ${path(ASKS, 'in')}/`, requested)).body;
   const lines = (await delivery(other)).parts_list.map((line) => ({ ...line, dispatched_quantity: 2, status: 'CHECKED' }));
   for (const status of ['RESERVED', 'CANCELLED'])
     await send(`PUT ${path(GIVER, 'out')}/${other}`, { status, comment: '', parts_list: lines });
@@ -133,8 +133,8 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
 test('what arrived before the rest was rejected stays received for the branch that asked', async () => {
   const [filter, horn] = [await shared('T-600', 9), await shared('T-700', 9)];
   const parts_list = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 3 }));
-  const asked = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
-  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const requested = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, requested)).body;
   const give = async (status: string) => {
     const [came, rest] = (await delivery(id)).parts_list.map((line) => ({ ...line, dispatched_quantity: 3 }));
     const lines = [
@@ -151,7 +151,7 @@ test('what arrived before the rest was rejected stays received for the branch th
   expect([status, readByAsker(status as TransferStatus, parts)]).toEqual(['CANCELLED', 'PARTIAL_RECEIVED']);
   const listed = async (garage: number, kind: 'in' | 'out', statuses: string) => {
     const { body } = await send<Record<string, Transfer[]>>(`GET ${path(garage, kind)}?page_size=99&statuses=${statuses}`);
-    return body[`stock_${kind}_request_list`]!.some((one) => one[`stock_${kind}_request_id`] === id);
+    return body[`stock_${kind}_request_list`]!.some((transfer) => transfer[`stock_${kind}_request_id`] === id);
   };
   expect([await listed(ASKS, 'in', 'PARTIAL_RECEIVED'), await listed(ASKS, 'in', 'CANCELLED')]).toEqual([true, false]);
   expect(await listed(GIVER, 'out', 'CANCELLED')).toBe(true);
@@ -161,13 +161,13 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   const { ids, stocks } = await shared('T-300', 3);
   const give = async (quantity: number) => {
     const line = { part_id: ids[0], requested_quantity: quantity, dispatched_quantity: quantity };
-    const given = await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, {
+    const input = await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, {
       garage_id: ASKS,
       status: 'RESERVED',
       comment: '',
       parts_list: [line],
     });
-    return given.body;
+    return input.body;
   };
   const go = ({ stock_out_request_id, parts_list }: Transfer) =>
     send(`PUT ${path(GIVER, 'out')}/${stock_out_request_id}`, { status: 'TRANSIT', comment: '', parts_list });
@@ -192,10 +192,10 @@ test('where a branch had none of a part yet, its orders have theirs from the fir
   await send('POST oms/order/order', { garage_id: ASKS, order_type: 'REPAIR_ORDER', customer_id: orders[0]!.customer_id, parts_break_up });
 
   const line = { part_id: ids[0], requested_quantity: 3, dispatched_quantity: 3 };
-  const given = { garage_id: ASKS, status: 'RESERVED', comment: '', parts_list: [line] };
-  const { stock_out_request_id: id, parts_list } = (await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, given)).body;
+  const input = { garage_id: ASKS, status: 'RESERVED', comment: '', parts_list: [line] };
+  const { stock_out_request_id: id, parts_list } = (await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, input)).body;
   await send(`PUT ${path(GIVER, 'out')}/${id}`, { status: 'TRANSIT', comment: '', parts_list });
-  const arrived = (await request(id)).parts_list.map((one) => ({ ...one, rack_id: 'A1' }));
+  const arrived = (await request(id)).parts_list.map((part) => ({ ...part, rack_id: 'A1' }));
   await send(`PUT ${path(ASKS, 'in')}/${id}`, { status: 'DIRECT_DELIVERY_RECEIVED', comment: '', parts_list: arrived });
   expect(await stocks()).toEqual([0, 2]);
 });
@@ -221,12 +221,14 @@ test('a request is rejected only by somebody who saw what colleagues made of it'
 });
 
 test('two parts of one name stay two, in both branches', async () => {
-  const add = async (garage_id: number, about: object) =>
-    (await send<{ part_id: number }>(`POST oms/part?garage_id=${garage_id}`, { part_name: 'Polish', mrp: 10, ...about })).body.part_id;
+  const add = async (garage_id: number, details: object) =>
+    (await send<{ part_id: number }>(`POST oms/part?garage_id=${garage_id}`, { part_name: 'Polish', mrp: 10, ...details })).body.part_id;
   const [numbered, plain] = [await add(GIVER, { part_number: 'P-1' }), await add(GIVER, {})];
   const missing = async () => {
-    const asked = [numbered, plain].map((part_id) => ({ part_id }));
-    return (await send<{ part_id: number }[]>(`POST oms/part/list/present?garage_id=${ASKS}`, asked)).body.map(({ part_id }) => part_id);
+    const requested = [numbered, plain].map((part_id) => ({ part_id }));
+    return (await send<{ part_id: number }[]>(`POST oms/part/list/present?garage_id=${ASKS}`, requested)).body.map(
+      ({ part_id }) => part_id,
+    );
   };
   const ours = [await add(ASKS, { part_number: 'P-1' })];
   // without a part of its own, the one without a number would be taken in as the numbered one

@@ -2,23 +2,23 @@ import type { TransferStatus } from '#backend/words';
 import { round } from '#rules/money/rounding';
 import { mayBecome, readByAsker, received, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
-import { garage, reachOf } from './engine/accounts';
+import { Garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { flag, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { flag, defineRecord, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { sum } from './money';
 import { beginStock } from './order-stock';
-import { part, partAt, partView, type Part } from './records/catalogue';
-import { move, stockEntry, stockOf } from './shelf';
+import { Part, partAt, partView } from './records/catalogue';
+import { move, StockEntry, stockOf } from './shelf';
 
 /**
  * One record for both branches: the one that asks (its `garage_id`) calls it a stock-in request, the one that gives a stock-out
  * request. So both always see the same state.
  */
-export const transfer = kind('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
-type Transfer = RecordOf<typeof transfer>;
+export const Transfer = defineRecord('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
+type Transfer = RecordOf<typeof Transfer>;
 /** A part of a transfer, under each branch's own id. */
-export const transferLine = kind(
+export const TransferLine = defineRecord(
   'transfer line',
   'transfer_line_id',
   {},
@@ -29,7 +29,7 @@ export const transferLine = kind(
     is_sent: flag,
   },
 );
-type Line = RecordOf<typeof transferLine>;
+type Line = RecordOf<typeof TransferLine>;
 
 /** People ask, give and receive only in their own branches; the records of sister branches are read beside these. */
 const here = (rule: Rule) =>
@@ -40,70 +40,70 @@ const here = (rule: Rule) =>
   });
 const at = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
 
-const linesOf = ({ store }: Call, { transfer_id }: Transfer) => store.all(transferLine, { transfer_id }).reverse();
+const linesOf = ({ store }: Call, { transfer_id }: Transfer) => store.all(TransferLine, { transfer_id }).reverse();
 const statusFor = (side: TransferSide, { status = '', is_direct }: Transfer) =>
   side === 'asks' && is_direct && status === 'TRANSIT' ? 'DIRECT_DELIVERY_TRANSIT' : status;
-const nameOf = (call: Call, garage_id = 0) => call.store.get(garage, garage_id)?.garage_name;
+const nameOf = (call: Call, garage_id = 0) => call.store.get(Garage, garage_id)?.garage_name;
 
 /** The same part in the other branch, which must have it before it can come or go. */
-function twin(call: Call, garage_id: number, one: Part): Part {
-  const found = partAt(call, garage_id, one);
-  if (!found) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${one.part_name} in its list`);
+function twin(call: Call, garage_id: number, part: Part): Part {
+  const found = partAt(call, garage_id, part);
+  if (!found) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${part.part_name} in its list`);
   return found;
 }
 
 const isReceived = ({ is_sent, status }: Line) => !!is_sent && status === 'DONE';
 
-function requestView(one: Transfer, call: Call) {
-  const parts_list = linesOf(call, one).map((line) => {
+function requestView(transfer: Transfer, call: Call) {
+  const parts_list = linesOf(call, transfer).map((line) => {
     const { transfer_line_id, asked_part, given_part, requested_quantity, dispatched_quantity, is_sent, rack_id } = line;
     return {
       parts_stock_in_request_map_id: transfer_line_id,
       part_id: given_part,
-      part: { ...partView(call.store.get(part, asked_part!)!, call), rack_id: stockOf(at(call, one.garage_id), asked_part)?.rack_id },
+      part: { ...partView(call.store.get(Part, asked_part!)!, call), rack_id: stockOf(at(call, transfer.garage_id), asked_part)?.rack_id },
       requested_quantity,
       received_quantity: is_sent ? dispatched_quantity : null,
       is_received: isReceived(line),
       rack_id,
     };
   });
-  const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at, updated_at } = one;
+  const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at, updated_at } = transfer;
   return {
     stock_in_request_id,
     id,
     to_garage_id,
-    to_garage: call.store.get(garage, to_garage_id!),
-    status: statusFor('asks', one),
+    to_garage: call.store.get(Garage, to_garage_id!),
+    status: statusFor('asks', transfer),
     created_at,
     updated_at,
     parts_list,
   };
 }
 
-function deliveryView(one: Transfer, call: Call) {
-  const parts_list = linesOf(call, one).map(({ transfer_line_id, given_part, requested_quantity, dispatched_quantity, status }) => ({
+function deliveryView(transfer: Transfer, call: Call) {
+  const parts_list = linesOf(call, transfer).map(({ transfer_line_id, given_part, requested_quantity, dispatched_quantity, status }) => ({
     parts_stock_out_request_map_id: transfer_line_id,
     part_id: given_part,
-    part: partView(call.store.get(part, given_part!)!, call),
+    part: partView(call.store.get(Part, given_part!)!, call),
     requested_quantity,
     dispatched_quantity: dispatched_quantity ?? null,
     status,
   }));
-  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at, updated_at } = one;
+  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at, updated_at } = transfer;
   return {
     stock_out_request_id,
     id,
-    to_garage: call.store.get(garage, garage_id!),
-    status: statusFor('gives', one),
+    to_garage: call.store.get(Garage, garage_id!),
+    status: statusFor('gives', transfer),
     created_at,
     updated_at,
     parts_list,
   };
 }
 
-function readAs(call: Call, side: TransferSide, one: Transfer): string {
-  const status = statusFor(side, one) as TransferStatus;
-  const lines = linesOf(call, one).map((line) => ({ is_received: isReceived(line) }));
+function readAs(call: Call, side: TransferSide, transfer: Transfer): string {
+  const status = statusFor(side, transfer) as TransferStatus;
+  const lines = linesOf(call, transfer).map((line) => ({ is_received: isReceived(line) }));
   return side === 'asks' ? readByAsker(status, lines) : status;
 }
 
@@ -113,21 +113,23 @@ const transfersOf =
     const [garage_id] = call.garage_ids;
     const { statuses, to_garage_id } = call.query;
     return call.store
-      .all(transfer, side === 'asks' ? { garage_id } : { giver: garage_id })
-      .filter((one) => (side === 'asks' ? !one.is_direct || linesOf(call, one).some(({ is_sent }) => is_sent) : one.status !== 'DRAFT'))
-      .filter((one) => !statuses || statuses.split(',').includes(readAs(call, side, one)))
-      .filter((one) => !to_garage_id || one.giver === Number(to_garage_id));
+      .all(Transfer, side === 'asks' ? { garage_id } : { giver: garage_id })
+      .filter((transfer) =>
+        side === 'asks' ? !transfer.is_direct || linesOf(call, transfer).some(({ is_sent }) => is_sent) : transfer.status !== 'DRAFT',
+      )
+      .filter((transfer) => !statuses || statuses.split(',').includes(readAs(call, side, transfer)))
+      .filter((transfer) => !to_garage_id || transfer.giver === Number(to_garage_id));
   };
 
 function found(call: Call, side: TransferSide): Transfer {
-  const one = find(call, transfer, call.params['id']);
-  if ((side === 'asks' ? one.garage_id : one.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
-  return one;
+  const transfer = find(call, Transfer, call.params['id']);
+  if ((side === 'asks' ? transfer.garage_id : transfer.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
+  return transfer;
 }
 
 /** Refuses a step that the branch can't take now. Of two people who act at once, the second is told. */
-function checkStep(side: TransferSide, one: Transfer, next = ''): void {
-  const status = statusFor(side, one);
+function checkStep(side: TransferSide, transfer: Transfer, next = ''): void {
+  const status = statusFor(side, transfer);
   if (!mayBecome(side, status as TransferStatus, next as TransferStatus))
     throw new Refusal(`This transfer is ${status.toLowerCase().replaceAll('_', ' ')}: please load it again`);
 }
@@ -135,15 +137,15 @@ function checkStep(side: TransferSide, one: Transfer, next = ''): void {
 const requestBody = {
   ...numbers('to_garage_id'),
   ...texts('status comment'),
-  parts_list: listOf((one) =>
-    read({ ...numbers('part_id requested_quantity received_quantity parts_stock_in_request_map_id'), rack_id: text }, one),
+  parts_list: listOf((item) =>
+    read({ ...numbers('part_id requested_quantity received_quantity parts_stock_in_request_map_id'), rack_id: text }, item),
   ),
 };
 const deliveryBody = {
   ...numbers('garage_id'),
   ...texts('status comment'),
-  parts_list: listOf((one) =>
-    read({ ...numbers('part_id requested_quantity dispatched_quantity parts_stock_out_request_map_id'), status: text }, one),
+  parts_list: listOf((item) =>
+    read({ ...numbers('part_id requested_quantity dispatched_quantity parts_stock_out_request_map_id'), status: text }, item),
   ),
 };
 
@@ -151,21 +153,21 @@ function sister(call: Call, garage_id = 0): number {
   if (garage_id === call.garage_ids[0] || !call.reach.includes(garage_id)) throw new Refusal('Please choose another branch');
   return garage_id;
 }
-const nextNumber = ({ store }: Call, garage_id: number) => (store.all(transfer, { garage_id })[0]?.number ?? 1000) + 1;
+const nextNumber = ({ store }: Call, garage_id: number) => (store.all(Transfer, { garage_id })[0]?.number ?? 1000) + 1;
 
 /** Writes the asked parts anew: a line that was left out goes. */
-function askFor(call: Call, one: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
-  const stored = linesOf(call, one);
-  const kept = parts.map((given) => {
-    const { requested_quantity = 0, parts_stock_in_request_map_id, part_id } = given;
+function askFor(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
+  const stored = linesOf(call, transfer);
+  const kept = parts.map((input) => {
+    const { requested_quantity = 0, parts_stock_in_request_map_id, part_id } = input;
     if (requested_quantity <= 0) throw new Refusal('Please enter quantity');
-    const known = stored.find(({ transfer_line_id }) => transfer_line_id === parts_stock_in_request_map_id);
-    if (known) return change(call, transferLine, known, { requested_quantity });
-    const wanted = find(call, part, part_id);
-    const asked_part = wanted.garage_id === one.garage_id ? wanted : twin(call, one.garage_id!, wanted);
-    const given_part = wanted.garage_id === one.giver ? wanted : twin(call, one.giver!, wanted);
-    const ids = { transfer_id: one.transfer_id, asked_part: asked_part.part_id, given_part: given_part.part_id };
-    return add(call, transferLine, { ...ids, requested_quantity, status: 'UNCHECKED' });
+    const existing = stored.find(({ transfer_line_id }) => transfer_line_id === parts_stock_in_request_map_id);
+    if (existing) return change(call, TransferLine, existing, { requested_quantity });
+    const wanted = find(call, Part, part_id);
+    const asked_part = wanted.garage_id === transfer.garage_id ? wanted : twin(call, transfer.garage_id!, wanted);
+    const given_part = wanted.garage_id === transfer.giver ? wanted : twin(call, transfer.giver!, wanted);
+    const ids = { transfer_id: transfer.transfer_id, asked_part: asked_part.part_id, given_part: given_part.part_id };
+    return add(call, TransferLine, { ...ids, requested_quantity, status: 'UNCHECKED' });
   });
   const ids = new Set(kept.map(({ transfer_line_id }) => transfer_line_id));
   for (const { transfer_line_id } of stored) if (!ids.has(transfer_line_id)) call.store.remove(transfer_line_id);
@@ -176,27 +178,27 @@ function ask(call: Call) {
   const { to_garage_id, status, parts_list } = readRequest(call);
   checkStep('asks', { status: 'DRAFT' } as Transfer, status);
   const giver = sister(call, to_garage_id);
-  const one = add(call, transfer, { giver, status, number: nextNumber(call, call.garage_ids[0]!) });
-  askFor(call, one, parts_list);
-  return requestView(one, call);
+  const transfer = add(call, Transfer, { giver, status, number: nextNumber(call, call.garage_ids[0]!) });
+  askFor(call, transfer, parts_list);
+  return requestView(transfer, call);
 }
 
 const isOnItsWay = ({ is_sent, status }: Line) => !!is_sent && status !== 'DONE';
 
 /** What arrived goes on the shelf, once. More may have been sent since the receiver looked: that is still on its way. */
-function receive(call: Call, one: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
+function receive(call: Call, transfer: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
   const arrived = parts.filter(({ received_quantity = 0 }) => received_quantity > 0);
   const racks = new Map(arrived.map((line) => [line.parts_stock_in_request_map_id, line.rack_id]));
-  const lines = linesOf(call, one).filter((line) => isOnItsWay(line) && racks.has(line.transfer_line_id));
+  const lines = linesOf(call, transfer).filter((line) => isOnItsWay(line) && racks.has(line.transfer_line_id));
   if (!lines.length) throw new Refusal('These parts are received already: please load the transfer again');
   const part_ids = lines.map(({ asked_part }) => asked_part);
-  beginStock(call, part_ids, one.created_at!);
+  beginStock(call, part_ids, transfer.created_at!);
   for (const line of lines) {
     const { asked_part: part_id = 0, dispatched_quantity = 0, transfer_line_id } = line;
     const rack_id = racks.get(transfer_line_id);
-    if (rack_id) change(call, stockEntry, stockOf(call, part_id)!, { rack_id });
-    move(call, part_id, dispatched_quantity, movedBy(call, one.giver));
-    change(call, transferLine, line, { status: 'DONE', rack_id });
+    if (rack_id) change(call, StockEntry, stockOf(call, part_id)!, { rack_id });
+    move(call, part_id, dispatched_quantity, movedBy(call, transfer.giver));
+    change(call, TransferLine, line, { status: 'DONE', rack_id });
   }
 }
 const movedBy = (call: Call, other: number | undefined) => ({
@@ -209,7 +211,7 @@ function updateRequest(call: Call) {
   const { to_garage_id = one.giver, status = '', parts_list = [] } = readRequest(call);
   checkStep('asks', one, status);
   if (one.status === 'DRAFT') {
-    const changed = change(call, transfer, one, { giver: sister(call, to_garage_id), status });
+    const changed = change(call, Transfer, one, { giver: sister(call, to_garage_id), status });
     // the stored lines name parts of the former branch
     if (changed.giver !== one.giver) askFor(call, one, []);
     askFor(call, changed, parts_list);
@@ -219,7 +221,7 @@ function updateRequest(call: Call) {
   const lines = linesOf(call, one);
   if (lines.some(isOnItsWay)) return requestView(one, call);
   const isWhole = lines.every((line) => line.status === 'DONE');
-  return requestView(change(call, transfer, one, { status: received(statusFor('asks', one) as TransferStatus, isWhole) }), call);
+  return requestView(change(call, Transfer, one, { status: received(statusFor('asks', one) as TransferStatus, isWhole) }), call);
 }
 
 function deleteRequest(call: Call): void {
@@ -235,33 +237,33 @@ function give(call: Call) {
   if (status !== 'RESERVED') throw new Refusal('A delivery begins with its parts reserved');
   const receiver = sister(call, garage_id);
   const [giver] = call.garage_ids;
-  const one = add(call, transfer, { garage_id: receiver, giver, status, is_direct: true, number: nextNumber(call, receiver) });
+  const transfer = add(call, Transfer, { garage_id: receiver, giver, status, is_direct: true, number: nextNumber(call, receiver) });
   for (const { part_id, requested_quantity, dispatched_quantity = 0 } of parts_list) {
     if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
-    const given = find(call, part, part_id);
-    const asked_part = twin(call, receiver, given).part_id;
-    const ids = { transfer_id: one.transfer_id, given_part: given.part_id, asked_part };
-    add(call, transferLine, { ...ids, requested_quantity, dispatched_quantity, status: 'CHECKED' });
+    const input = find(call, Part, part_id);
+    const asked_part = twin(call, receiver, input).part_id;
+    const ids = { transfer_id: transfer.transfer_id, given_part: input.part_id, asked_part };
+    add(call, TransferLine, { ...ids, requested_quantity, dispatched_quantity, status: 'CHECKED' });
   }
-  return deliveryView(one, call);
+  return deliveryView(transfer, call);
 }
 
 const SENT_ALREADY = 'These parts are on their way already';
 
 /** Parts leave the shelf; what left it earlier is already on its way. */
-function send(call: Call, one: Transfer): void {
-  const lines = linesOf(call, one);
+function send(call: Call, transfer: Transfer): void {
+  const lines = linesOf(call, transfer);
   const leaving = lines.filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
   if (!leaving.length) throw new Refusal(lines.some(isOnItsWay) ? SENT_ALREADY : 'No part is ticked');
   for (const { given_part: part_id = 0, dispatched_quantity = 0 } of leaving) {
     const wanted = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
     if (round(wanted - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
-      throw new Refusal(`There aren't ${wanted} of ${find(call, part, part_id).part_name} in stock`);
+      throw new Refusal(`There aren't ${wanted} of ${find(call, Part, part_id).part_name} in stock`);
     if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
   }
   for (const line of leaving) {
-    move(call, line.given_part!, -line.dispatched_quantity!, movedBy(call, one.garage_id));
-    change(call, transferLine, line, { is_sent: true });
+    move(call, line.given_part!, -line.dispatched_quantity!, movedBy(call, transfer.garage_id));
+    change(call, TransferLine, line, { is_sent: true });
   }
 }
 
@@ -270,17 +272,17 @@ function updateDelivery(call: Call) {
   const { status = '', parts_list = [] } = read(deliveryBody, call.body);
   if (one.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
   checkStep('gives', one, status);
-  if (status === 'CANCELLED') return deliveryView(change(call, transfer, one, { status }), call);
+  if (status === 'CANCELLED') return deliveryView(change(call, Transfer, one, { status }), call);
   const lines = new Map<number | undefined, Line>(linesOf(call, one).map((line) => [line.transfer_line_id, line]));
   for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
     const line = lines.get(parts_stock_out_request_map_id);
     if (!line) throw new Refusal('This part is no longer asked for');
-    if (!line.is_sent) change(call, transferLine, line, { dispatched_quantity, status: next === 'CHECKED' ? 'CHECKED' : 'UNCHECKED' });
+    if (!line.is_sent) change(call, TransferLine, line, { dispatched_quantity, status: next === 'CHECKED' ? 'CHECKED' : 'UNCHECKED' });
   }
   if (status.endsWith('TRANSIT')) send(call, one);
   const isWhole = linesOf(call, one).every((line) => line.status !== 'UNCHECKED');
   const whole = status.replace('PARTIAL_', '');
-  return deliveryView(change(call, transfer, one, { status: isWhole ? whole : `PARTIAL_${whole}` }), call);
+  return deliveryView(change(call, Transfer, one, { status: isWhole ? whole : `PARTIAL_${whole}` }), call);
 }
 
 export const REQUESTS = 'oms/garage/:g/inter_branch_transfer/stock_in_request';

@@ -43,9 +43,9 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   const methods = await ask<unknown[]>(`GET oms//payment/method/${signUp.garage_id}`, undefined, founder.headers);
   expect(methods.body).toHaveLength(5);
   // without services and parts its first order could hold nothing
-  const about = `garage_id=${signUp.garage_id}`;
-  const services = await ask<{ service_response_list: Service[] }>(`GET oms/service/v2/lucene?${about}`, undefined, founder.headers);
-  const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${about}`, undefined, founder.headers);
+  const details = `garage_id=${signUp.garage_id}`;
+  const services = await ask<{ service_response_list: Service[] }>(`GET oms/service/v2/lucene?${details}`, undefined, founder.headers);
+  const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${details}`, undefined, founder.headers);
   expect(services.body.service_response_list.map(({ service_name }) => service_name)).toContain('General service');
   expect(parts.body.part_response_list.map(({ part_name }) => part_name)).toContain('Brake pads');
   // nor would it be promised for an hour at which somebody works
@@ -99,11 +99,11 @@ test('a new colleague with a known number keeps the account and gains the garage
   const [first, second] = (
     await ask<User>(`GET customer/garage/user?user_id=${rajesh.user_id}`, undefined, rajesh.headers)
   ).body.garage_id!.split(',');
-  const given = { garage_id: second, mobile_number: '9845033445', country_phone_code: '91', display_name: 'Other', roles: ['TECHNICIAN'] };
-  const { body } = await ask<User>('POST users/', given, rajesh.headers);
+  const input = { garage_id: second, mobile_number: '9845033445', country_phone_code: '91', display_name: 'Other', roles: ['TECHNICIAN'] };
+  const { body } = await ask<User>('POST users/', input, rajesh.headers);
   expect(body).toMatchObject({ user_id: imran.user_id, garage_id: `${first},${second}`, display_name: 'Imran Shaikh' });
   const again = { status: 400, body: { message: 'Somebody with this mobile number works here already' } };
-  expect(await ask('POST users/', given, rajesh.headers)).toMatchObject(again);
+  expect(await ask('POST users/', input, rajesh.headers)).toMatchObject(again);
 });
 
 test('a new colleague is called by both names and signs in with the roles given', async () => {

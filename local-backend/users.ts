@@ -1,17 +1,5 @@
 import { singleRoles } from '#core/session/roles';
-import {
-  atPresent,
-  checkFounder,
-  garage,
-  garageUser,
-  hasRole,
-  INACTIVE,
-  OWNER,
-  reachOf,
-  remembered,
-  SIGNED_OUT,
-  type GarageUser,
-} from './engine/accounts';
+import { atPresent, checkFounder, Garage, GarageUser, hasRole, INACTIVE, OWNER, reachOf, remembered, SIGNED_OUT } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, newIn, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -34,31 +22,31 @@ function knownTo(own: readonly number[], user: GarageUser): GarageUser | undefin
   if (isAmong(user.garages, own)) return user;
   const { user_id, former_garages = [], known_as = [], former_roles: roles, former_max_discount: max_discount } = user;
   if (!isAmong(former_garages, own)) return undefined;
-  const known = known_as.find(({ garage_id = 0 }) => own.includes(garage_id)) ?? { ...user, roles, max_discount };
-  return { ...read(remembered, known), user_id, is_active: false, garages: former_garages.filter((id) => own.includes(id)) };
+  const existing = known_as.find(({ garage_id = 0 }) => own.includes(garage_id)) ?? { ...user, roles, max_discount };
+  return { ...read(remembered, existing), user_id, is_active: false, garages: former_garages.filter((id) => own.includes(id)) };
 }
 
 /** Also who left: jobs, shifts and history take names from here. */
-const colleagues = (call: Call, own: readonly number[]) => call.store.all(garageUser).flatMap((user) => knownTo(own, user) ?? []);
+const colleagues = (call: Call, own: readonly number[]) => call.store.all(GarageUser).flatMap((user) => knownTo(own, user) ?? []);
 
 function findUser(call: Call, id: unknown): GarageUser {
   if (Number(id) === call.user.user_id) return call.user;
-  const user = call.store.get(garageUser, Number(id));
-  const known = user && knownTo(call.reach, user);
-  if (!known) throw new Refusal(`No user with the id ${String(id)}`, 404);
-  return known;
+  const user = call.store.get(GarageUser, Number(id));
+  const existing = user && knownTo(call.reach, user);
+  if (!existing) throw new Refusal(`No user with the id ${String(id)}`, 404);
+  return existing;
 }
 
 /** The whole record, for changes. */
 function findStored(call: Call, id: unknown): GarageUser {
-  const known = findUser(call, id);
-  return known === call.user ? known : call.store.get(garageUser, known.user_id)!;
+  const existing = findUser(call, id);
+  return existing === call.user ? existing : call.store.get(GarageUser, existing.user_id)!;
 }
 
 function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
   const updated_at = timeAfter(user.updated_at);
   const changed = { ...user, ...changes, updated_at, updated_by: call.user.user_id, updated_by_name: call.user.display_name };
-  call.store.save(garageUser, changed);
+  call.store.save(GarageUser, changed);
   return userView(knownTo(call.reach, changed) ?? changed, call);
 }
 
@@ -69,28 +57,29 @@ function checkEmployer({ garages = [] }: GarageUser, own: number[]): void {
 
 /** A number that signs in already is that person: the garage joins the ones they work in. */
 function createUser(call: Call) {
-  const { first_name = '', last_name = '', ...rest } = garageUser.read(call.body);
-  const given = { display_name: `${first_name} ${last_name}`.trim(), first_name, last_name, ...rest };
-  if (!phoneDigits(given.mobile_number)) throw new Refusal('Please enter mobile number');
+  const { first_name = '', last_name = '', ...rest } = GarageUser.read(call.body);
+  const input = { display_name: `${first_name} ${last_name}`.trim(), first_name, last_name, ...rest };
+  if (!phoneDigits(input.mobile_number)) throw new Refusal('Please enter mobile number');
   // without roles they would count as owner
-  if (!given.roles) throw new Refusal('Please select at least one role to proceed.');
+  if (!input.roles) throw new Refusal('Please select at least one role to proceed.');
   const { garage_group_id } = garageOf(call);
-  const stored = byPhone(call, given.mobile_number, given.country_phone_code);
-  const known = stored && atPresent(stored);
-  if (!known) {
+  const stored = byPhone(call, input.mobile_number, input.country_phone_code);
+  const existing = stored && atPresent(stored);
+  if (!existing) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
-    const added = call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps });
+    const added = call.store.add(GarageUser, { is_active: true, ...input, garages: call.garage_ids, garage_group_id, ...stamps });
     shutOut(call, added, SIGNED_OUT);
     return userView(added, call);
   }
-  checkEmployer(known, reachOf(call.store, call.user, 'group'));
+  checkEmployer(existing, reachOf(call.store, call.user, 'group'));
   // somebody who works here already would keep the present roles, and the owner believe otherwise
-  if (call.garage_ids.every((id) => known.garages?.includes(id))) throw new Refusal('Somebody with this mobile number works here already');
-  const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];
-  if (known.garages?.length) return save(call, known, { garages });
+  if (call.garage_ids.every((id) => existing.garages?.includes(id)))
+    throw new Refusal('Somebody with this mobile number works here already');
+  const garages = [...new Set([...(existing.garages ?? []), ...call.garage_ids])];
+  if (existing.garages?.length) return save(call, existing, { garages });
   // anybody can have signed in with a number that belonged to no garage, by a code sent to an address of their own
-  shutOut(call, known, SIGNED_OUT);
-  return save(call, known, { is_active: true, email: undefined, ...given, garages, garage_group_id });
+  shutOut(call, existing, SIGNED_OUT);
+  return save(call, existing, { is_active: true, email: undefined, ...input, garages, garage_group_id });
 }
 
 /** A number that was mistyped so far may have been signed in with, for no garage: that account gives way. */
@@ -115,25 +104,25 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 }
 
 /** Who left may have another name and number by now: the former ones, which a form only shows, don't take their place. */
-function changesOfFormer(call: Call, { user_id, known_as = [] }: GarageUser, given: Partial<GarageUser>): Partial<GarageUser> {
-  const former = findUser(call, user_id);
-  const [garage_id] = former.garages!;
-  if (!given.is_active) return { known_as: [{ garage_id, ...read(remembered, { ...former, ...given }) }, ...known_as] };
-  const { roles: _roles, max_discount: _most, ...person } = former;
-  return { ...newIn(given, person), garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id };
+function changesOfPrevious(call: Call, { user_id, known_as = [] }: GarageUser, input: Partial<GarageUser>): Partial<GarageUser> {
+  const previous = findUser(call, user_id);
+  const [garage_id] = previous.garages!;
+  if (!input.is_active) return { known_as: [{ garage_id, ...read(remembered, { ...previous, ...input }) }, ...known_as] };
+  const { roles: _roles, max_discount: _most, ...person } = previous;
+  return { ...newIn(input, person), garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id };
 }
 
 function updateUser(call: Call) {
   const stored = findStored(call, read(numbers('user_id'), call.body).user_id);
-  const given = garageUser.read(call.body);
+  const input = GarageUser.read(call.body);
   const isOwn = stored === call.user;
   const isHere = isOwn || isAmong(stored.garages, call.reach);
   // whoever left, and has left the next garage too, may come back
   const user = isHere ? stored : atPresent(stored);
-  const isBack = !isHere && given.is_active === true;
+  const isBack = !isHere && input.is_active === true;
   // who stays away is changed only in what this garage remembers of him
   if (!isOwn && (isHere || isBack)) checkEmployer(user, call.reach);
-  const changes = isHere ? given : changesOfFormer(call, user, given);
+  const changes = isHere ? input : changesOfPrevious(call, user, input);
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
   checkSeen(user, call.body as GarageUser);
@@ -158,7 +147,7 @@ function splitRoles(call: Call) {
 function signUp(call: Call) {
   const { user } = call;
   checkFounder(user);
-  const founded = call.store.get(garage, call.garage_ids[0]!);
+  const founded = call.store.get(Garage, call.garage_ids[0]!);
   if (!founded || founded.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
   const others = colleagues(call, [founded.garage_id]).filter(({ user_id }) => user_id !== user.user_id);
   if (others.some(({ is_active }) => is_active !== false)) throw new Refusal(ACCESS_DENIED);

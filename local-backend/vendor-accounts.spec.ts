@@ -61,15 +61,15 @@ async function balances() {
 }
 
 test("a vendor's ledger begins with what was due before, and ends with what his page says", async () => {
-  const asked = { vendor_id, from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
+  const requested = { vendor_id, from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
   expect(await balances()).toEqual([378, 19]);
-  expect(await report('VENDOR_LEDGER', 'What for, Bought, Paid, Returned, Due, Credit', asked)).toEqual([
+  expect(await report('VENDOR_LEDGER', 'What for, Bought, Paid, Returned, Due, Credit', requested)).toEqual([
     'Opening balance 0 0 0 300 0',
     'PART PURCHASE 118 0 0 418 0',
     'Vendor memo 0 0 59 418 59',
     'Payment from credit 0 40 0 378 19',
   ]);
-  expect((await made('VENDOR_LEDGER', asked)).csv).toContain('"Total","","","","118.00","40.00","59.00","378.00","19.00"');
+  expect((await made('VENDOR_LEDGER', requested)).csv).toContain('"Total","","","","118.00","40.00","59.00","378.00","19.00"');
 });
 
 test('after the import into Tally the vendor is owed what the app says', async () => {
@@ -95,11 +95,11 @@ test('goods that went back are no expense, and what their credit pays for takes 
   const { csv } = await made('GENERAL', { ...period, include_income: false });
   expect(csv).toContain('"Total","","","","","0.00","559.00","200.00","40.00","378.00"');
 
-  const asked = { date_from, date_to, garage_ids: ['1'] };
-  const { expense_statistics } = await send<Record<string, object>>('POST analytics/stats', { ...asked, expense_statistics: true });
+  const requested = { date_from, date_to, garage_ids: ['1'] };
+  const { expense_statistics } = await send<Record<string, object>>('POST analytics/stats', { ...requested, expense_statistics: true });
   expect(expense_statistics).toEqual({ total_expense: 559, total_paid: 200, total_from_credit: 40, total_due: 378 });
   const { expense_details } = await send<Record<string, Record<string, object>>>('POST analytics/stats/grouped', {
-    ...asked,
+    ...requested,
     grouped_by: 'DAY',
   });
   expect(expense_details!['expense_stats_per_garage_per_interval']).toMatchObject({ 1: { '05-03-2031': { total_expense: 118 - 59 } } });

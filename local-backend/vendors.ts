@@ -11,39 +11,39 @@ import { keepDocument } from './files';
 import { languageOf } from './language';
 import { columns, letterhead, notes, sums } from './printed';
 import { openAccounts } from './ledgers';
-import { numbered, part, partView } from './records/catalogue';
-import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
-import { vendor, vendorPrice } from './records/vendors';
+import { numbered, Part, partView } from './records/catalogue';
+import { CreditNote, PurchaseOrder } from './records/purchases';
+import { Vendor, VendorPrice } from './records/vendors';
 import { move, stockOf } from './shelf';
 import { rowsOf } from './stock-in';
 
-type VendorPrice = RecordOf<typeof vendorPrice>;
+type VendorPrice = RecordOf<typeof VendorPrice>;
 
 const ofPart =
   (key: string): Filter<VendorPrice> =>
-  (given, call) => {
-    const fits = partFilters[key]!(given, call);
-    return ({ part_id = 0 }) => fits(call.store.get(part, part_id)!);
+  (input, call) => {
+    const fits = partFilters[key]!(input, call);
+    return ({ part_id = 0 }) => fits(call.store.get(Part, part_id)!);
   };
-const prices = search(vendorPrice, {
+const prices = search(VendorPrice, {
   vendor_id: among('vendor_id'),
   part_name: ofPart('part_name'),
   category_name: ofPart('category_name'),
 });
 const priceView = (price: VendorPrice, call: Call) => ({
   ...price,
-  part_response: partView(find(call, part, price.part_id), call),
+  part_response: partView(find(call, Part, price.part_id), call),
   stock_master_response: stockOf(call, price.part_id),
 });
 
 /** A second price for a part replaces the first. */
 export function agreeWithVendor(call: Call, garage_id: number, price: Partial<VendorPrice>): VendorPrice {
-  const [former] = call.store.all(vendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
-  return former ? change(call, vendorPrice, former, price) : add(call, vendorPrice, { garage_id, ...price });
+  const [previous] = call.store.all(VendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
+  return previous ? change(call, VendorPrice, previous, price) : add(call, VendorPrice, { garage_id, ...price });
 }
 
 function agree(call: Call) {
-  const { vendor_price_dto = [] } = read({ vendor_price_dto: listOf((price) => vendorPrice.read(price)) }, call.body);
+  const { vendor_price_dto = [] } = read({ vendor_price_dto: listOf((price) => VendorPrice.read(price)) }, call.body);
   return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => agreeWithVendor(call, garage_id, price)));
 }
 
@@ -56,19 +56,19 @@ function returnCounts(call: Call, purchase_order_id: number) {
     return count;
   };
   for (const { part_id, purchase_quantity = 0 } of rowsOf(call, purchase_order_id)) countOf(part_id).total += purchase_quantity;
-  for (const { items = [] } of call.store.all(creditNote, { purchase_order_id }))
+  for (const { items = [] } of call.store.all(CreditNote, { purchase_order_id }))
     for (const { part_id, purchase_quantity = 0 } of items) countOf(part_id).returned += purchase_quantity;
   return counts;
 }
 
 /** Parts leave the shelf, and the vendor owes the garage what they cost. */
 function sendBack(call: Call): CreditNote {
-  const given = creditNote.read(call.body);
+  const input = CreditNote.read(call.body);
   const { purchase_order_id, vendor_name = '' } = {
-    ...find(call, purchaseOrder, given.purchase_order_id),
-    ...find(call, vendor, given.vendor_id),
+    ...find(call, PurchaseOrder, input.purchase_order_id),
+    ...find(call, Vendor, input.vendor_id),
   };
-  const { items = [], total_amount = 0, tax_amount } = given;
+  const { items = [], total_amount = 0, tax_amount } = input;
   const counts = returnCounts(call, purchase_order_id);
   for (const { part_id = 0, part_name, purchase_quantity = 0 } of items) {
     const count = counts.get(part_id) ?? { total: 0, returned: 0 };
@@ -79,9 +79,9 @@ function sendBack(call: Call): CreditNote {
   if (!items.length) throw new Refusal('Invalid Returned items');
   for (const { part_id = 0, purchase_quantity = 0, purchase_price } of items)
     move(call, part_id, -purchase_quantity, { modified_by_type: 'CREDIT_NOTE', vendor_name, purchase_price });
-  const from = find(call, vendor, given.vendor_id);
-  change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
-  const [latest] = call.store.all(creditNote, { garage_id: call.garage_ids[0] });
+  const from = find(call, Vendor, input.vendor_id);
+  change(call, Vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
+  const [latest] = call.store.all(CreditNote, { garage_id: call.garage_ids[0] });
   const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
   const rows = items.map(({ part_number, part_name, purchase_quantity, total_amount_return }) => [
     numbered(part_number, part_name),
@@ -90,33 +90,33 @@ function sendBack(call: Call): CreditNote {
   ]);
   const { t } = languageOf(call);
   const blocks = [
-    letterhead(call, { date: utcNow(), vendor_id: given.vendor_id }),
+    letterhead(call, { date: utcNow(), vendor_id: input.vendor_id }),
     notes(call, [['Invoice number', rowsOf(call, purchase_order_id)[0]?.payment_reference_number]]),
     { columns: columns([t('Part')], [t('Qty'), t('Amount')]), rows },
     sums(call, ['Total', total_amount], [['Tax included', tax_amount]]),
   ];
   const pdf = keepDocument(call, `vendor-memo-${external_id}`, `${t('Credit note')} ${external_id}`, blocks);
-  return add(call, creditNote, { ...given, external_id, pdf });
+  return add(call, CreditNote, { ...input, external_id, pdf });
 }
 
 export const vendors: Requests = {
-  'GET oms/garage_vendor': list(search(vendor)),
+  'GET oms/garage_vendor': list(search(Vendor)),
   'GET oms/garage_vendor/v2': page(
     'garage_vendors',
-    search(vendor, { vendor_name: holds('vendor_name'), vendor_ids: among('garage_vendor_id') }),
+    search(Vendor, { vendor_name: holds('vendor_name'), vendor_ids: among('garage_vendor_id') }),
   ),
-  'POST oms/garage_vendor': creates(vendor),
-  'PUT oms/garage_vendor/:id': changes(vendor),
+  'POST oms/garage_vendor': creates(Vendor),
+  'PUT oms/garage_vendor/:id': changes(Vendor),
   'GET oms/vendor_price': page('content', prices, priceView, 100),
   'POST oms/vendor_price': agree,
-  'DELETE oms/vendor_price/:id': deletes(vendorPrice),
+  'DELETE oms/vendor_price/:id': deletes(VendorPrice),
   'GET oms/vendor_credit_note': page(
     'content',
-    search(creditNote, { vendor_id: among('vendor_id'), purchase_order_id: among('purchase_order_id') }),
+    search(CreditNote, { vendor_id: among('vendor_id'), purchase_order_id: among('purchase_order_id') }),
   ),
   'POST oms/vendor_credit_note': sendBack,
   'GET oms/vendor_credit_note/return_quantity': (call) => {
-    const { purchase_order_id } = find(call, purchaseOrder, call.query['purchase_order_id']);
+    const { purchase_order_id } = find(call, PurchaseOrder, call.query['purchase_order_id']);
     return { item_count: [...returnCounts(call, purchase_order_id).values()] };
   },
   'GET oms/expense/vendor/due': page('vendor_due_responses', openAccounts),

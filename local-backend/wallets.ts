@@ -5,66 +5,72 @@ import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { kind, numbers, texts, type RecordOf } from './engine/records';
+import { defineRecord, numbers, texts, type RecordOf } from './engine/records';
 import { endLapsed, giveBack, spend } from './lapsing-points';
-import { order, type Order } from './records/orders';
+import { Order } from './records/orders';
 
 /** The points of a customer; one is worth one unit of the garage's currency. */
-const wallet = kind('wallet', 'loyalty_id', {}, numbers('customer_id point_balance'));
-const movement = kind(
+const Wallet = defineRecord('wallet', 'loyalty_id', {}, numbers('customer_id point_balance'));
+const Movement = defineRecord(
   'wallet movement',
   'transaction_log_id',
   {},
   { ...numbers('loyalty_id customer_id vehicle_id external_order_id balance_used'), ...texts('transaction_type reason') },
 );
 
-type Wallet = RecordOf<typeof wallet>;
+type Wallet = RecordOf<typeof Wallet>;
 type About = Pick<Order, 'customer_id' | 'user_car_id' | 'external_order_id'>;
 
 /** Changes a wallet, and notes why. */
-function move(call: Call, known: Wallet, one: About, points: number, more: { reason?: PointsReason; created_at?: string } = {}): Wallet {
-  const point_balance = round((known.point_balance ?? 0) + points);
+function move(
+  call: Call,
+  existing: Wallet,
+  about: About,
+  points: number,
+  more: { reason?: PointsReason; created_at?: string } = {},
+): Wallet {
+  const point_balance = round((existing.point_balance ?? 0) + points);
   if (point_balance < 0) throw new Refusal('There are not enough points in the wallet');
-  const { loyalty_id, customer_id } = known;
-  const { user_car_id: vehicle_id, external_order_id } = one;
+  const { loyalty_id, customer_id } = existing;
+  const { user_car_id: vehicle_id, external_order_id } = about;
   const transaction_type = points > 0 ? 'CREDIT' : 'DEBIT';
-  const about = { loyalty_id, customer_id, vehicle_id, external_order_id, ...more };
-  add(call, movement, { ...about, transaction_type, balance_used: Math.abs(points) });
-  return change(call, wallet, known, { point_balance });
+  const details = { loyalty_id, customer_id, vehicle_id, external_order_id, ...more };
+  add(call, Movement, { ...details, transaction_type, balance_used: Math.abs(points) });
+  return change(call, Wallet, existing, { point_balance });
 }
 
 /** The wallet without what has lapsed by now: nothing else looks after that. */
-function upToDate(call: Call, known: Wallet): Wallet {
-  const here = { ...call, garage_ids: [known.garage_id!] };
-  return endLapsed(here, known.customer_id).reduce(
-    (one, { order_id = 0, points, created_at }) =>
-      move(here, one, call.store.get(order, order_id) ?? {}, -points, { reason: 'LAPSED', created_at }),
-    known,
+function upToDate(call: Call, existing: Wallet): Wallet {
+  const here = { ...call, garage_ids: [existing.garage_id!] };
+  return endLapsed(here, existing.customer_id).reduce(
+    (item, { order_id = 0, points, created_at }) =>
+      move(here, item, call.store.get(Order, order_id) ?? {}, -points, { reason: 'LAPSED', created_at }),
+    existing,
   );
 }
 
 function walletOf(call: Call, customer_id?: number): Wallet | undefined {
-  const [known] = call.store.all(wallet, { customer_id });
-  return known && upToDate(call, known);
+  const [existing] = call.store.all(Wallet, { customer_id });
+  return existing && upToDate(call, existing);
 }
 export const balanceOf = (call: Call, customer_id?: number): number => walletOf(call, customer_id)?.point_balance ?? 0;
 
 /** Gives a customer points (above 0) or takes them for an order. */
-export function movePoints(call: Call, one: About, points: number, reason?: PointsReason): void {
-  const { customer_id } = one;
-  if (points) move(call, walletOf(call, customer_id) ?? add(call, wallet, { customer_id, point_balance: 0 }), one, points, { reason });
+export function movePoints(call: Call, details: About, points: number, reason?: PointsReason): void {
+  const { customer_id } = details;
+  if (points) move(call, walletOf(call, customer_id) ?? add(call, Wallet, { customer_id, point_balance: 0 }), details, points, { reason });
 }
 
 /** An order is paid with points, or gives some of them back (below 0). */
-export function payPoints(call: Call, one: Order, points: number): void {
-  movePoints(call, one, -points);
-  if (points > 0) spend(call, one, points);
-  else giveBack(call, one, -points);
+export function payPoints(call: Call, order: Order, points: number): void {
+  movePoints(call, order, -points);
+  if (points > 0) spend(call, order, points);
+  else giveBack(call, order, -points);
 }
 
-const found = search(wallet, { customer_id: among('customer_id'), loyalty_id: among('loyalty_id') });
-const current = (call: Call) => found(call).map((known) => upToDate(call, known));
-const movements = search(movement, {
+const found = search(Wallet, { customer_id: among('customer_id'), loyalty_id: among('loyalty_id') });
+const current = (call: Call) => found(call).map((existing) => upToDate(call, existing));
+const movements = search(Movement, {
   customer_id: among('customer_id'),
   loyalty_id: among('loyalty_id'),
   transaction_type: among('transaction_type'),

@@ -1,5 +1,5 @@
 import { withQuantity } from '#rules/money/line';
-import { garageUser, hasRole, OWNER } from './engine/accounts';
+import { GarageUser, hasRole, OWNER } from './engine/accounts';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -8,10 +8,10 @@ import { search } from './engine/search';
 import { flags, ignored, numbers, read, text, times, type Values } from './engine/records';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { changeParts } from './order-changes';
-import { assignment, PART, SERVICE, workLog, type Assignment, type WorkLog } from './records/labour';
-import { numbered, part, service, type Part, type Service } from './records/catalogue';
-import { linesOf, OPEN, order, type Line, type PartLine } from './records/orders';
-import { userCar } from './records/vehicles';
+import { Assignment, PART, SERVICE, WorkLog } from './records/labour';
+import { numbered, Part, Service } from './records/catalogue';
+import { linesOf, OPEN, Order, type Line, type PartLine } from './records/orders';
+import { UserCar } from './records/vehicles';
 
 const isPart = (line: Line) => 'part_id' in line;
 const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
@@ -24,32 +24,35 @@ const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as 
 /** The work that a log is about: its item, or of a whole order the services that its technician has there. */
 function itemsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
   if (!order_id) return [];
-  if (item_type !== 'ORDER') return store.all(assignment, { order_id, item_id, item_type });
-  return store.all(assignment, { order_id, item_type: SERVICE }).filter(({ user_ids }) => user_ids?.includes(user_id));
+  if (item_type !== 'ORDER') return store.all(Assignment, { order_id, item_id, item_type });
+  return store.all(Assignment, { order_id, item_type: SERVICE }).filter(({ user_ids }) => user_ids?.includes(user_id));
 }
 
 function advance(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
   const assigned = itemsOf(call, log);
-  for (const one of assigned) if (one.status !== 'COMPLETED') change(call, assignment, one, { status });
+  for (const item of assigned) if (item.status !== 'COMPLETED') change(call, Assignment, item, { status });
   if (status !== 'COMPLETED' || !log.order_id) return;
-  const one = find(call, order, log.order_id);
+  const order = find(call, Order, log.order_id);
   const items = [...assigned, { item_id: log.item_id, item_type: log.type }];
   const isDone = (line: Line) =>
     items.some(({ item_id, item_type }) => itemId(line) === item_id && item_type === (isPart(line) ? PART : SERVICE));
   const finish = <L extends Line>(line: L): L => (isDone(line) ? { ...line, done: true } : line);
-  change(call, order, one, { services_break_up: one.services_break_up?.map(finish), parts_break_up: one.parts_break_up?.map(finish) });
+  change(call, Order, order, {
+    services_break_up: order.services_break_up?.map(finish),
+    parts_break_up: order.parts_break_up?.map(finish),
+  });
 }
 
-const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(workLog, { user_id }).find(({ end_time }) => !end_time);
+const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(WorkLog, { user_id }).find(({ end_time }) => !end_time);
 
 const isAmongStaff = (call: Call, user_id: number | undefined) =>
-  !!call.store.get(garageUser, user_id ?? 0)?.garages?.includes(call.garage_ids[0]!);
+  !!call.store.get(GarageUser, user_id ?? 0)?.garages?.includes(call.garage_ids[0]!);
 
 /** People log their own work. A device that a group shares logs for whoever signed in on it, the workshop's heads log for everybody. */
 function workerOf(call: Call, user_id: number | undefined) {
   const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
   if (!mayFor || !isAmongStaff(call, user_id)) throw new Refusal(ACCESS_DENIED);
-  return { user_id, user_name: call.store.get(garageUser, user_id!)!.display_name };
+  return { user_id, user_name: call.store.get(GarageUser, user_id!)!.display_name };
 }
 
 const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
@@ -58,14 +61,14 @@ const shownLine = { ...numbers('shown_quantity shown_place'), ...flags('shown_do
 type ShownLine = Values<typeof shownLine>;
 const begun = (call: Call) => {
   const { is_completed, end_time, ended_note, ...shown } = read({ ...ending, ...shownLine, ended_note: text }, call.body);
-  return { log: workLog.read(call.body), is_completed, end_time, ended_note, shown };
+  return { log: WorkLog.read(call.body), is_completed, end_time, ended_note, shown };
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
   const now = utcNow();
   // from a device whose clock is ahead nobody could clock out for a while
   const start_time = log.start_time && log.start_time < now ? log.start_time : now;
-  const started = add(call, workLog, { ...log, start_time, log_type: log.log_type ?? 'ASSIGNED' });
+  const started = add(call, WorkLog, { ...log, start_time, log_type: log.log_type ?? 'ASSIGNED' });
   advance(call, started, 'IN_PROGRESS');
   return started;
 }
@@ -84,23 +87,23 @@ function lineUsed(lines: readonly PartLine[], item_id: number | undefined, shown
 
 /** The parts that were used are the line's new total, as if somebody had changed the order. */
 function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
-  const one = find(call, order, log.order_id);
-  if (!OPEN.includes(one.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
+  const order = find(call, Order, log.order_id);
+  if (!OPEN.includes(order.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
   const { item_id, quantity = -1 } = log;
   if (!(quantity >= 0)) throw new Refusal('Please say how much of this part was used');
-  const lines = one.parts_break_up ?? [];
+  const lines = order.parts_break_up ?? [];
   const meant = lineUsed(lines, item_id, shown);
   const parts_break_up = lines.map((line) => (line === meant ? { ...withQuantity(line, quantity), done: true } : line));
-  changeParts(call, one, parts_break_up);
+  changeParts(call, order, parts_break_up);
   const time = log.start_time ?? utcNow();
-  const used = add(call, workLog, { ...log, start_time: time, end_time: time });
+  const used = add(call, WorkLog, { ...log, start_time: time, end_time: time });
   advance(call, used, parts_break_up.every((line) => line.part_id !== item_id || line.done) ? 'COMPLETED' : 'IN_PROGRESS');
   return used;
 }
 
 function clockIn(call: Call) {
-  const { log: given, end_time, shown } = begun(call);
-  const log = { ...given, ...workerOf(call, given.user_id) };
+  const { log: input, end_time, shown } = begun(call);
+  const log = { ...input, ...workerOf(call, input.user_id) };
   if (log.type === PART && end_time) return logView(consume(call, log, shown), call);
   if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
   return logView(start(call, log), call);
@@ -111,7 +114,7 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
   const end_time = time ?? utcNow();
   if (instant(end_time) < instant(running.start_time!))
     throw new Refusal("Work can't end before it began: please check the clock of this device");
-  const ended = change(call, workLog, running, { end_time, note });
+  const ended = change(call, WorkLog, running, { end_time, note });
   if (is_completed) advance(call, ended, 'COMPLETED');
   return ended;
 }
@@ -119,11 +122,11 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
 /** Whoever leaves the garage has nothing running any more. */
 export function endWork(call: Call, user_id: number): void {
   const running = runningLog(call, user_id);
-  if (running) change(call, workLog, running, { end_time: utcNow() });
+  if (running) change(call, WorkLog, running, { end_time: utcNow() });
 }
 
 function switchWork(call: Call) {
-  const running = find(call, workLog, call.params['id']);
+  const running = find(call, WorkLog, call.params['id']);
   const { log, is_completed, ended_note } = begun(call);
   const worker = workerOf(call, running.user_id);
   end(call, running, log.start_time, is_completed, ended_note);
@@ -133,34 +136,34 @@ function switchWork(call: Call) {
 }
 
 function clockOut(call: Call) {
-  const running = find(call, workLog, call.params['id']);
+  const running = find(call, WorkLog, call.params['id']);
   const { log, is_completed, end_time } = begun(call);
   workerOf(call, running.user_id);
   return logView(end(call, running, end_time, is_completed, log.note), call);
 }
 
 function lineOf(call: Call, { order_id, item_id, type }: WorkLog): Line | undefined {
-  const one = order_id ? call.store.get(order, order_id) : undefined;
+  const one = order_id ? call.store.get(Order, order_id) : undefined;
   return one && linesOf(one).find((line) => itemId(line) === item_id && isPart(line) === (type === PART));
 }
 
 function logView({ item_id, ...log }: WorkLog, call: Call) {
-  const one = log.order_id ? call.store.get(order, log.order_id) : undefined;
-  const vehicle = one?.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined;
+  const one = log.order_id ? call.store.get(Order, log.order_id) : undefined;
+  const vehicle = one?.user_car_id ? call.store.get(UserCar, one.user_car_id) : undefined;
   const line = lineOf(call, { ...log, item_id });
   // the item may have been taken off the order since
-  const known = log.type === PART ? call.store.get(part, item_id ?? 0) : call.store.get(service, item_id ?? 0);
+  const existing = log.type === PART ? call.store.get(Part, item_id ?? 0) : call.store.get(Service, item_id ?? 0);
   return {
     ...log,
     service_id: item_id,
-    service_name: line ? itemName(line) : known && nameOf(known),
+    service_name: line ? itemName(line) : existing && nameOf(existing),
     external_order_id: one?.external_order_id,
     vehicle_name: vehicle?.display_name,
     reg_number: vehicle?.reg_number,
   };
 }
 
-const logs = search(workLog, {
+const logs = search(WorkLog, {
   user_id: among('user_id'),
   order_id: among('order_id'),
   item_id: among('item_id'),
@@ -185,7 +188,7 @@ function periods(call: Call): { today: string; week: string; month: string } {
 }
 
 function timeSpent(call: Call, user_id: number, since: string): string {
-  const all = call.store.all(workLog, { user_id, garage_id: call.garage_ids[0] });
+  const all = call.store.all(WorkLog, { user_id, garage_id: call.garage_ids[0] });
   return asClock(all.reduce((sum, log) => sum + minutesSince(since, log), 0));
 }
 
@@ -203,9 +206,9 @@ function currentWork(call: Call) {
 
 /** All work on an order, an entry for each of its items. */
 function grouped(call: Call) {
-  const one = find(call, order, call.query['order_id']);
+  const order = find(call, Order, call.query['order_id']);
   const groups = new Map<string, WorkLog[]>();
-  for (const log of call.store.all(workLog, { order_id: one.order_id })) {
+  for (const log of call.store.all(WorkLog, { order_id: order.order_id })) {
     const item = `${log.type} ${log.item_id}`;
     groups.set(item, [...(groups.get(item) ?? []), log]);
   }

@@ -53,8 +53,8 @@ let zones: { time_zone: string; value: string }[] | undefined;
 // worked out at the first question, since it takes a moment
 export const timeZones = () => {
   if (zones) return zones;
-  const former = RENAMED.map(platformName);
-  const names = [...Intl.supportedValuesOf('timeZone').filter((zone) => !former.includes(zone)), ...RENAMED].sort();
+  const previous = RENAMED.map(platformName);
+  const names = [...Intl.supportedValuesOf('timeZone').filter((zone) => !previous.includes(zone)), ...RENAMED].sort();
   return (zones = names.map((value) => ({ time_zone: `${value.replaceAll('_', ' ')} (${offsetOf(value)})`, value })));
 };
 

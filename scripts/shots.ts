@@ -62,7 +62,7 @@ function addressOf(key: string): string {
 /** Makes the window as high as the page's content, which scrolls inside of it. */
 async function showAll(page: Page): Promise<void> {
   const hidden = await page.evaluate(async () => {
-    const content = [...document.querySelectorAll('ion-content')].findLast((one) => one.checkVisibility());
+    const content = [...document.querySelectorAll('ion-content')].findLast((item) => item.checkVisibility());
     const scroll = await content?.getScrollElement();
     return scroll ? scroll.scrollHeight - scroll.clientHeight : 0;
   });

@@ -45,13 +45,13 @@ export const test = base.extend<{ faults: string[] }, object>({
   /** What went wrong in the page unseen. A test that provokes it takes it out: `faults.splice(0)`. */
   faults: [
     async ({ context }, use) => {
-      const faults: string[] = [];
-      context.on('weberror', (event) => faults.push(String(event.error().stack ?? event.error())));
+      const errors: string[] = [];
+      context.on('weberror', (event) => errors.push(String(event.error().stack ?? event.error())));
       context.on('console', (message) => {
-        if (message.type() === 'error' && !isRefusal(context, message.text(), message.location().url)) faults.push(message.text());
+        if (message.type() === 'error' && !isRefusal(context, message.text(), message.location().url)) errors.push(message.text());
       });
-      await use(faults);
-      expect(faults, 'errors in the page').toEqual([]);
+      await use(errors);
+      expect(errors, 'errors in the page').toEqual([]);
     },
     { auto: true },
   ],

@@ -5,9 +5,9 @@ import { send } from './test';
 export async function sendPartsBack(page: Page, vendor_id: number, total_amount: number): Promise<void> {
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Wrong part', type: 'SPARE' });
   const item = { part_id, purchase_quantity: 1, purchase_price: total_amount };
-  const about = { garage_id: 1, vendor_id, tax_amount: 0 };
+  const details = { garage_id: 1, vendor_id, tax_amount: 0 };
   const [bought] = await send<{ purchase_order_id: number }[]>(page, 'POST', 'oms/stock_purchase/v1', {
-    ...about,
+    ...details,
     purchase_date: '2026-01-05T10:00:00',
     purchase_items: [item],
     expenses: [],
@@ -16,5 +16,5 @@ export async function sendPartsBack(page: Page, vendor_id: number, total_amount:
     payment_mode: 'CASH',
   });
   const { purchase_order_id } = bought!;
-  await send(page, 'POST', 'oms/vendor_credit_note', { ...about, purchase_order_id, total_amount, items: [item] });
+  await send(page, 'POST', 'oms/vendor_credit_note', { ...details, purchase_order_id, total_amount, items: [item] });
 }

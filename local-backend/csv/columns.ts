@@ -1,13 +1,13 @@
-import type { CsvFaultReason, RepricedPart } from '#backend/catalogue-csv';
+import type { CsvErrorReason, RepricedPart } from '#backend/catalogue-csv';
 import { csv, type Cell } from '#rules/files/csv';
 import { readNumber } from '#rules/money/read-number';
 import { plainName, type Row, type Table } from './read-table';
 
 /** Why a row of a file isn't stored. */
-export class RowFault extends Error {
+export class RowError extends Error {
   constructor(
     readonly column: string,
-    readonly reason: CsvFaultReason,
+    readonly reason: CsvErrorReason,
     /** A second column that would do as well. It is named where the file lacks the first one. */
     readonly other?: string,
   ) {
@@ -24,7 +24,7 @@ export type Columns = Record<string, Column<string | number>>;
 /** What a row says; empty cells say nothing. */
 export type Values<C extends Columns> = { [K in keyof C]?: ReturnType<C[K]['read']> };
 
-const LONGEST = 255;
+const MAX_TEXT_LENGTH = 255;
 
 /** Kept as it stands, with the blanks and lines that somebody gave it. */
 export const text = (label: string): Column<string> => ({ label, read: (cell) => cell });
@@ -32,7 +32,7 @@ export const text = (label: string): Column<string> => ({ label, read: (cell) =>
 export const word = (label: string): Column<string> => ({
   label,
   read: (cell) => {
-    if (cell.trim().length > LONGEST) throw new RowFault(label, 'TOO_LONG');
+    if (cell.trim().length > MAX_TEXT_LENGTH) throw new RowError(label, 'TOO_LONG');
     return cell.trim();
   },
 });
@@ -41,7 +41,7 @@ export const word = (label: string): Column<string> => ({
 export const code = (label: string): Column<string> => ({
   label,
   read: (cell) => {
-    if (/^\d([.,]\d+)?E\+\d+$/i.test(cell.trim())) throw new RowFault(label, 'SHORTENED');
+    if (/^\d([.,]\d+)?E\+\d+$/i.test(cell.trim())) throw new RowError(label, 'SHORTENED');
     return word(label).read(cell, false);
   },
 });
@@ -57,7 +57,7 @@ export const number = (label: string): Column<number> => ({
   read: (cell, hasSemicolons) => {
     // where semicolons part the cells, commas stand before decimals
     const value = readNumber(cell, { hasCommas: hasSemicolons });
-    if (typeof value === 'string') throw new RowFault(label, value);
+    if (typeof value === 'string') throw new RowError(label, value);
     return value ?? 0;
   },
 });
@@ -66,7 +66,7 @@ export const amount = (label: string): Column<number> => ({
   label,
   read: (cell, hasSemicolons) => {
     const value = number(label).read(cell, hasSemicolons);
-    if (value < 0) throw new RowFault(label, 'TOO_LOW');
+    if (value < 0) throw new RowError(label, 'TOO_LOW');
     return value;
   },
 });
@@ -76,7 +76,7 @@ const EXPORTED = ' when exported';
 
 /** What the column of this name fills, if there is one. */
 export function memberOf(columns: Columns, name: string): string | undefined {
-  const isNamed = (known: string) => plainName(known) === plainName(name);
+  const isNamed = (existing: string) => plainName(existing) === plainName(name);
   const members = Object.keys(columns);
   const exported = members.find((member) => isNamed(columns[member]!.label + EXPORTED));
   return members.find((member) => isNamed(member) || isNamed(columns[member]!.label)) ?? (exported && exported + EXPORTED);
@@ -85,7 +85,7 @@ export function memberOf(columns: Columns, name: string): string | undefined {
 /** What became of a row. */
 export interface Taken {
   /** What keeps it out. */
-  faults: RowFault[];
+  faults: RowError[];
   repriced?: Omit<RepricedPart, 'row'>;
 }
 
@@ -107,17 +107,17 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: Sto
   };
   return ({ cells }: Row): Taken => {
     // a separator within a text that has no quotation marks moves all that follows into the next columns
-    if (cells.length > table.columns.length) return { faults: [new RowFault('', 'TOO_MANY_CELLS')] };
+    if (cells.length > table.columns.length) return { faults: [new RowError('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
     const typed: typeof values = {};
-    const faults: RowFault[] = [];
+    const errors: RowError[] = [];
     const attempt = (work: () => void) => {
       try {
         work();
-      } catch (fault) {
-        if (!(fault instanceof RowFault)) throw fault;
-        const { other = fault.column, reason } = fault;
-        faults.push(members.includes(memberOf(columns, fault.column)) ? fault : new RowFault(other, reason));
+      } catch (error) {
+        if (!(error instanceof RowError)) throw error;
+        const { other = error.column, reason } = error;
+        errors.push(members.includes(memberOf(columns, error.column)) ? error : new RowError(other, reason));
       }
     };
     for (const [index, cell] of cells.entries()) {
@@ -129,8 +129,8 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: Sto
       });
     }
     let repriced: Taken['repriced'];
-    if (!faults.length) attempt(() => (repriced = store(values as Values<C>, typed as Values<C>) ?? undefined));
-    return { faults, repriced };
+    if (!errors.length) attempt(() => (repriced = store(values as Values<C>, typed as Values<C>) ?? undefined));
+    return { faults: errors, repriced };
   };
 }
 

@@ -1,7 +1,7 @@
 import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
-import { customer } from '../records/customers';
-import { vendor } from '../records/vendors';
+import { Customer } from '../records/customers';
+import { Vendor } from '../records/vendors';
 import { memberOf, rowTaker, type Columns, type StoresRow, type Taken } from './columns';
 import { partColumns, takeParts } from './parts';
 import { serviceColumns, takeServices } from './services';
@@ -23,19 +23,19 @@ interface Kind {
   columns: Columns;
   /** The column without which such a file says nothing. */
   needed?: string;
-  begin: (call: Call, about: About, table: Table) => TakesRow;
+  begin: (call: Call, details: About, table: Table) => TakesRow;
 }
 
 const holding = <C extends Columns>(
   like: string,
   columns: C,
-  begin: (call: Call, about: About) => StoresRow<C>,
+  begin: (call: Call, details: About) => StoresRow<C>,
   needed?: keyof C & string,
 ): Kind => ({
   like,
   columns,
   needed,
-  begin: (call, about, table) => rowTaker(columns, table, begin(call, about)),
+  begin: (call, details, table) => rowTaker(columns, table, begin(call, details)),
 });
 
 const parts = holding('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => takeParts(call, csv_type));
@@ -47,19 +47,19 @@ export const kinds: Record<string, Kind | undefined> = {
   CUSTOMER_PART_PRICE: holding(
     'POST oms/part_customer_price/csv',
     prices.customerPartColumns,
-    (call, { customer_id }) => prices.takeCustomerParts(call, find(call, customer, customer_id).user_id),
+    (call, { customer_id }) => prices.takeCustomerParts(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
   CUSTOMER_SERVICE_PRICE: holding(
     'POST oms/service_customer_price/csv',
     prices.customerServiceColumns,
-    (call, { customer_id }) => prices.takeCustomerServices(call, find(call, customer, customer_id).user_id),
+    (call, { customer_id }) => prices.takeCustomerServices(call, find(call, Customer, customer_id).user_id),
     'agreed',
   ),
   VENDOR_PRICE: holding(
     'POST oms/vendor_price/csv',
     prices.vendorColumns,
-    (call, { vendor_id }) => prices.takeVendorPrices(call, find(call, vendor, vendor_id).garage_vendor_id),
+    (call, { vendor_id }) => prices.takeVendorPrices(call, find(call, Vendor, vendor_id).garage_vendor_id),
     'agreed',
   ),
   OUTSOURCED_WORK_HISTORY: holding('POST oms/outsource_work', outsourcedColumns, takeOutsourcedWork),

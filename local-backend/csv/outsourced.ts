@@ -1,8 +1,8 @@
 import { add, type Call } from '../engine/call';
 import { search } from '../engine/search';
 import { asText } from '../engine/records';
-import { outsourcedWork } from '../records/contracts';
-import { code, number, RowFault, text, word, type Values } from './columns';
+import { OutsourcedWork } from '../records/contracts';
+import { code, number, RowError, text, word, type Values } from './columns';
 
 export const outsourcedColumns = {
   reg_number: word('Registration number'),
@@ -18,11 +18,11 @@ const contentOf = (row: Values<typeof outsourcedColumns>) => MEMBERS.map((member
 
 /** A row that is there already isn't stored twice: files of this kind only grow. */
 export function takeOutsourcedWork(call: Call) {
-  const known = new Set(search(outsourcedWork)(call).map(contentOf));
+  const existing = new Set(search(OutsourcedWork)(call).map(contentOf));
   return (row: Values<typeof outsourcedColumns>): void => {
-    if (!row.reg_number) throw new RowFault(outsourcedColumns.reg_number.label, 'MISSING');
-    if (known.has(contentOf(row))) return;
-    add(call, outsourcedWork, row);
-    known.add(contentOf(row));
+    if (!row.reg_number) throw new RowError(outsourcedColumns.reg_number.label, 'MISSING');
+    if (existing.has(contentOf(row))) return;
+    add(call, OutsourcedWork, row);
+    existing.add(contentOf(row));
   };
 }

@@ -4,9 +4,9 @@ import { withTax } from '#rules/money/tax';
 import { storeMaster } from '../master-history';
 import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/search';
-import { part, partView, type Part } from '../records/catalogue';
-import { move, stockEntry, stockOf, type StockEntry } from '../shelf';
-import { amount, code, number, RowFault, tableOf, text, word, type StoresRow } from './columns';
+import { Part, partView } from '../records/catalogue';
+import { move, StockEntry, stockOf } from '../shelf';
+import { amount, code, number, RowError, tableOf, text, word, type StoresRow } from './columns';
 import { categoryNamed, manufacturerNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
 import { SameMaster } from './same-master';
@@ -51,7 +51,7 @@ const STOCK = {
 export const partColumns = { ...PARTS, ...TYRES, ...STOCK };
 export const keysOfPart = { part_number: NUMBER, part_name: NAME };
 
-export const activeParts = (call: Call) => search(part)(call).filter(({ active }) => active !== false);
+export const activeParts = (call: Call) => search(Part)(call).filter(({ active }) => active !== false);
 export const findsPart = (call: Call) => new SameMaster<Part>(activeParts(call), 'part_number', 'part_name', keysOfPart);
 
 /** A margin gives the selling price, until the file gives another one. */
@@ -69,8 +69,8 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
     const counted = running_stock === exported_stock ? undefined : running_stock;
     if (counted === undefined && !Object.keys(filledIn).length) return;
 
-    const known = parts.find(row.part_number, row.part_name);
-    if (!known) parts.checkNew(row, typed);
+    const existing = parts.find(row.part_number, row.part_name);
+    if (!existing) parts.checkNew(row, typed);
     const {
       manufacturer: maker,
       purchase_tax,
@@ -81,46 +81,48 @@ export function takeParts(call: Call, usualType: string): StoresRow<typeof partC
       capacity,
       rack_id,
       ...own
-    } = known ? typed : row;
-    const type = own.type?.toUpperCase() ?? (known ? known.type : usualType);
-    if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowFault(PARTS.type.label, 'UNKNOWN');
+    } = existing ? typed : row;
+    const type = own.type?.toUpperCase() ?? (existing ? existing.type : usualType);
+    if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowError(PARTS.type.label, 'UNKNOWN');
 
-    const given: Partial<Part> = { ...own, type };
+    const input: Partial<Part> = { ...own, type };
     if (selling_tax) {
-      const tax = taxNamed(call, PARTS.selling_tax, selling_tax, known?.tax_category_id);
-      given.tax_category_id = tax?.tax_category_id;
-      if (tax?.hsn_or_sac && tax.tax_category_id !== known?.tax_category_id && !row.hsn) given.hsn = tax.hsn_or_sac;
+      const tax = taxNamed(call, PARTS.selling_tax, selling_tax, existing?.tax_category_id);
+      input.tax_category_id = tax?.tax_category_id;
+      if (tax?.hsn_or_sac && tax.tax_category_id !== existing?.tax_category_id && !row.hsn) input.hsn = tax.hsn_or_sac;
     }
     if (purchase_tax) {
-      const tax = taxNamed(call, PARTS.purchase_tax, purchase_tax, known?.purchase_tax_category_id);
-      given.purchase_tax_category_id = tax?.tax_category_id;
+      const tax = taxNamed(call, PARTS.purchase_tax, purchase_tax, existing?.purchase_tax_category_id);
+      input.purchase_tax_category_id = tax?.tax_category_id;
     }
-    if (own.component_category) given.component_category = categoryNamed(call, 'PART', own.component_category);
-    if (maker) given.manufacturer_id = manufacturerNamed(call, maker);
+    if (own.component_category) input.component_category = categoryNamed(call, 'PART', own.component_category);
+    if (maker) input.manufacturer_id = manufacturerNamed(call, maker);
 
-    const changes = known ? newIn(given, known) : given;
+    const changes = existing ? newIn(input, existing) : input;
     // tyres and batteries carry their name twice
     if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
-    const shelf = shelfChanges(call, known, { alert_threshold, capacity, rack_id }, counted);
+    const shelf = shelfChanges(call, existing, { alert_threshold, capacity, rack_id }, counted);
     const isOutdated = exported_stock !== undefined && exported_stock !== (shelf?.entry?.running_stock ?? 0);
-    if (shelf?.moved && isOutdated) throw new RowFault(STOCK.running_stock.label, 'OUTDATED');
-    if (known && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
+    if (shelf?.moved && isOutdated) throw new RowError(STOCK.running_stock.label, 'OUTDATED');
+    if (existing && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
     if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
 
     // an exported table shows the price: whoever leaves it there wants it
     const keepsPrice = row.mrp !== undefined && Object.keys(typed).length < Object.keys(row).length;
-    const stored = known ? changePart(call, known, changes, keepsPrice) : storeMaster(call, part, partView, { ...NEW_MASTER, ...changes });
-    parts.put(stored, known);
+    const stored = existing
+      ? changePart(call, existing, changes, keepsPrice)
+      : storeMaster(call, Part, partView, { ...NEW_MASTER, ...changes });
+    parts.put(stored, existing);
     if (shelf) fillShelf(call, stored.part_id, shelf);
-    const followed = known && !('mrp' in changes) && stored.mrp !== known.mrp;
-    return followed ? { part_name: stored.part_name, from: known.mrp, to: stored.mrp } : undefined;
+    const followed = existing && !('mrp' in changes) && stored.mrp !== existing.mrp;
+    return followed ? { part_name: stored.part_name, from: existing.mrp, to: stored.mrp } : undefined;
   };
 }
 
 function changePart(call: Call, stored: Part, changes: Partial<Part>, keepsPrice: boolean): Part {
   if (!Object.keys(changes).length) return stored;
   const isPriced = 'mrp' in changes || ('purchase_price' in changes && !keepsPrice);
-  return storeMaster(call, part, partView, { ...changes, ...(isPriced && priceByMargin(stored, changes)) }, stored);
+  return storeMaster(call, Part, partView, { ...changes, ...(isPriced && priceByMargin(stored, changes)) }, stored);
 }
 
 interface ShelfChanges {
@@ -130,8 +132,8 @@ interface ShelfChanges {
 }
 
 /** Nothing when the row says nothing new about the stock. */
-function shelfChanges(call: Call, known: Part | undefined, said: Partial<StockEntry>, counted?: number): ShelfChanges | undefined {
-  const entry = known && stockOf(call, known.part_id);
+function shelfChanges(call: Call, existing: Part | undefined, said: Partial<StockEntry>, counted?: number): ShelfChanges | undefined {
+  const entry = existing && stockOf(call, existing.part_id);
   const present = entry?.running_stock ?? 0;
   const changes = newIn(Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)), entry ?? {});
   const moved = (counted ?? present) - present;
@@ -140,8 +142,8 @@ function shelfChanges(call: Call, known: Part | undefined, said: Partial<StockEn
 }
 
 function fillShelf(call: Call, part_id: number, { entry, changes, moved }: ShelfChanges): void {
-  if (entry) change(call, stockEntry, entry, changes);
-  else add(call, stockEntry, { active: true, part_id, ...changes, running_stock: 0 });
+  if (entry) change(call, StockEntry, entry, changes);
+  else add(call, StockEntry, { active: true, part_id, ...changes, running_stock: 0 });
   move(call, part_id, moved, { modified_by_type: 'CSV_UPLOAD' });
 }
 
@@ -155,22 +157,26 @@ export function visibleTo<C extends { purchase_price: unknown }>({ user }: Call,
 export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
   const isTyre = type === 'TYRE';
   const rows = activeParts(call)
-    .filter((one) => (one.type === 'TYRE') === isTyre)
-    .map((one) => ({
-      ...one,
-      manufacturer: partView(one, call).part_manufacturer?.manufacturer_name,
-      purchase_tax: taxName(call, one.purchase_tax_category_id),
-      selling_tax: taxName(call, one.tax_category_id),
+    .filter((activePart) => (activePart.type === 'TYRE') === isTyre)
+    .map((activePart) => ({
+      ...activePart,
+      manufacturer: partView(activePart, call).part_manufacturer?.manufacturer_name,
+      purchase_tax: taxName(call, activePart.purchase_tax_category_id),
+      selling_tax: taxName(call, activePart.tax_category_id),
     }));
   return tableOf(visibleTo(call, isTyre ? { ...PARTS, ...TYRES } : PARTS), rows);
 }
 
 /** What is on the shelves, to be counted or priced anew. */
 export function stockTable(call: Call, type?: string): string {
-  const entries = new Map(search(stockEntry)(call).map((entry) => [entry.part_id, entry]));
+  const entries = new Map(search(StockEntry)(call).map((entry) => [entry.part_id, entry]));
   const rows = activeParts(call)
-    .filter((one) => entries.has(one.part_id) && (!type || (one.type === 'TYRE') === (type === 'TYRE')))
-    .map((one) => ({ ...one, ...entries.get(one.part_id), exported_stock: entries.get(one.part_id)!.running_stock }));
+    .filter((activePart) => entries.has(activePart.part_id) && (!type || (activePart.type === 'TYRE') === (type === 'TYRE')))
+    .map((activePart) => ({
+      ...activePart,
+      ...entries.get(activePart.part_id),
+      exported_stock: entries.get(activePart.part_id)!.running_stock,
+    }));
   const columns = visibleTo(call, { ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK });
   const { running_stock: _count, exported_stock: _exported, ...others } = columns;
   return tableOf(columns, rows, others);

@@ -1,8 +1,8 @@
-import { agreementFault, agreeOn, customerPrice } from '../customer-prices';
+import { agreementError, agreeOn, customerPrice } from '../customer-prices';
 import type { Call } from '../engine/call';
-import { vendorPrice } from '../records/vendors';
+import { VendorPrice } from '../records/vendors';
 import { agreeWithVendor } from '../vendors';
-import { amount, RowFault, tableOf, type StoresRow } from './columns';
+import { amount, RowError, tableOf, type StoresRow } from './columns';
 import { activeParts, findsPart, keysOfPart, visibleTo } from './parts';
 import type { SameMaster } from './same-master';
 import { activeServices, findsService, keysOfService } from './services';
@@ -23,13 +23,13 @@ function sure<T extends object>(
 ): T {
   const found = masters.find(number, name);
   if (!found) throw masters.unknown(number);
-  if (!isPriced) throw new RowFault(label, 'TOO_LOW');
+  if (!isPriced) throw new RowError(label, 'TOO_LOW');
   return found;
 }
 
 function agree(...agreement: Parameters<typeof agreeOn>): void {
-  const fault = agreementFault(...agreement);
-  if (fault) throw new RowFault(AGREED.label, fault);
+  const error = agreementError(...agreement);
+  if (error) throw new RowError(AGREED.label, error);
   agreeOn(...agreement);
 }
 
@@ -70,20 +70,24 @@ const agreedFirst = <T extends { agreed?: number }>(rows: T[]) => [
 export const customerPartsTable = (call: Call) =>
   tableOf(
     customerPartColumns,
-    agreedFirst(activeParts(call).map((one) => ({ ...one, agreed: customerPrice(call, 'part', one.part_id) }))),
+    agreedFirst(activeParts(call).map((activePart) => ({ ...activePart, agreed: customerPrice(call, 'part', activePart.part_id) }))),
     { agreed: AGREED },
   );
 
 export const customerServicesTable = (call: Call) =>
   tableOf(
     customerServiceColumns,
-    agreedFirst(activeServices(call).map((one) => ({ ...one, agreed: customerPrice(call, 'service', one.service_id) }))),
+    agreedFirst(
+      activeServices(call).map((activeService) => ({ ...activeService, agreed: customerPrice(call, 'service', activeService.service_id) })),
+    ),
     { agreed: AGREED },
   );
 
 export function vendorTable(call: Call, vendor_id: number, type?: string): string {
-  const prices = new Map(call.store.all(vendorPrice, { vendor_id }).map((one) => [one.part_id, one.purchase_price]));
-  const parts = activeParts(call).filter((one) => !type || (one.type === 'TYRE') === (type === 'TYRE'));
-  const rows = agreedFirst(parts.map((one) => ({ ...one, agreed: prices.get(one.part_id) })));
+  const prices = new Map(
+    call.store.all(VendorPrice, { vendor_id }).map((vendorPrice) => [vendorPrice.part_id, vendorPrice.purchase_price]),
+  );
+  const parts = activeParts(call).filter((activePart) => !type || (activePart.type === 'TYRE') === (type === 'TYRE'));
+  const rows = agreedFirst(parts.map((part) => ({ ...part, agreed: prices.get(part.part_id) })));
   return tableOf(visibleTo(call, vendorColumns), rows, { agreed: COST });
 }

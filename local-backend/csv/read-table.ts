@@ -46,8 +46,8 @@ export function readTable(bytes: Buffer, isColumn: (name: string) => boolean): T
   const [delimiter] = [',', ';', '\t', '|'].sort((a, b) => known(b) - known(a));
 
   const { data, errors } = Papa.parse<string[]>(withPlainEnds(text, delimiter!), { delimiter, newline: '\n' });
-  const fault = errors.find(({ type }) => type === 'Quotes');
-  if (fault) throw new Refusal(`Row ${fault.row! + 1} has a quotation mark too many or too few`);
+  const error = errors.find(({ type }) => type === 'Quotes');
+  if (error) throw new Refusal(`Row ${error.row! + 1} has a quotation mark too many or too few`);
   const [columns = [], ...rest] = data.map((cells) => cells.map(textOfCell));
   const rows = rest.map((cells, index) => ({ number: index + 2, cells })).filter(({ cells }) => cells.some((cell) => cell.trim()));
   return { columns, rows, hasSemicolons: delimiter === ';' };

@@ -1,7 +1,7 @@
 import { rolesFor } from '../access';
 import { hasRole, OWNER } from '../engine/accounts';
 import type { Call } from '../engine/call';
-import { RowFault } from './columns';
+import { RowError } from './columns';
 
 export const may = ({ user }: Call, address: string) => {
   const roles = rolesFor(address);
@@ -10,5 +10,5 @@ export const may = ({ user }: Call, address: string) => {
 
 /** Who may add masters may not always change them: an upload gives nobody more rights than the forms. */
 export function checkMay(call: Call, address: string, column: string): void {
-  if (!may(call, address)) throw new RowFault(column, 'NOT_ALLOWED');
+  if (!may(call, address)) throw new RowError(column, 'NOT_ALLOWED');
 }

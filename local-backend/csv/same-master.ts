@@ -1,5 +1,5 @@
 import { plain } from '../engine/records';
-import { isShortened, RowFault } from './columns';
+import { isShortened, RowError } from './columns';
 
 /**
  * Finds the master that a row means: the one with its number, or with its name and a number that a spreadsheet shortened to this one. By
@@ -15,14 +15,14 @@ export class SameMaster<T extends object> {
     private readonly name: keyof T & string,
     private readonly columns: Record<string, { label: string }>,
   ) {
-    masters.forEach((one) => this.put(one));
+    masters.forEach((master) => this.put(master));
   }
 
   /** Files a new master, or a changed one in the place of the former: rows further down may mean it. */
-  put(one: T, former?: T): void {
-    if (former) {
-      this.named.get(plain(former[this.name]))?.delete(former);
-      this.numbered.get(plain(former[this.number]))?.delete(former);
+  put(one: T, previous?: T): void {
+    if (previous) {
+      this.named.get(plain(previous[this.name]))?.delete(previous);
+      this.numbered.get(plain(previous[this.number]))?.delete(previous);
     }
     add(this.named, plain(one[this.name]), one);
     add(this.numbered, plain(one[this.number]), one);
@@ -33,15 +33,15 @@ export class SameMaster<T extends object> {
     if (number) {
       const numbered = [...(this.numbered.get(plain(number)) ?? [])];
       const { label } = this.columns[this.number]!;
-      const both = numbered.filter((one) => named.includes(one));
-      const longer = named.filter((one) => isShortened(plain(number), plain(one[this.number])));
+      const both = numbered.filter((item) => named.includes(item));
+      const longer = named.filter((item) => isShortened(plain(number), plain(item[this.number])));
       // the row would be written over the master that really has the number
-      if (numbered.length && !both.length && longer.length) throw new RowFault(label, 'SHORTENED');
+      if (numbered.length && !both.length && longer.length) throw new RowError(label, 'SHORTENED');
       if (numbered.length) return only(numbered.length > 1 ? both : numbered, label);
       if (longer.length) return only(longer, label);
       return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
     }
-    if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);
+    if (!name) throw new RowError(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);
     return named.length ? only(named, this.columns[this.name]!.label) : undefined;
   }
 
@@ -55,8 +55,8 @@ export class SameMaster<T extends object> {
   }
 
   /** The fault of a row whose master isn't known. It stands at the number where the row has one, else at the name. */
-  unknown(number: string | number | undefined): RowFault {
-    return new RowFault(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
+  unknown(number: string | number | undefined): RowError {
+    return new RowError(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
   }
 }
 
@@ -65,6 +65,6 @@ function add<T>(index: Map<string, Set<T>>, key: string, one: T): void {
 }
 
 function only<T>(found: T[], label: string): T {
-  if (found.length !== 1) throw new RowFault(label, 'SEVERAL');
+  if (found.length !== 1) throw new RowError(label, 'SEVERAL');
   return found[0]!;
 }

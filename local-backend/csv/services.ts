@@ -1,7 +1,7 @@
 import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
 import { search } from '../engine/search';
-import { service, serviceView, type Service } from '../records/catalogue';
+import { Service, serviceView } from '../records/catalogue';
 import { amount, code, tableOf, text, word, type StoresRow } from './columns';
 import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
@@ -19,7 +19,7 @@ export const serviceColumns = {
 };
 export const keysOfService = { service_number: serviceColumns.service_number, service_name: serviceColumns.service_name };
 
-export const activeServices = (call: Call) => search(service)(call).filter(({ active }) => active !== false);
+export const activeServices = (call: Call) => search(Service)(call).filter(({ active }) => active !== false);
 export const findsService = (call: Call) => new SameMaster<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
 
 /** Stores what the rows say, each of them a service. */
@@ -27,28 +27,28 @@ export function takeServices(call: Call): StoresRow<typeof serviceColumns> {
   const services = findsService(call);
   return (row, typed) => {
     if (!Object.keys(typed).length) return;
-    const known = services.find(row.service_number, row.service_name);
-    if (!known) services.checkNew(row, typed);
-    const { tax: named, ...own } = known ? typed : row;
-    const given: Partial<Service> = { ...own };
+    const existing = services.find(row.service_number, row.service_name);
+    if (!existing) services.checkNew(row, typed);
+    const { tax: named, ...own } = existing ? typed : row;
+    const input: Partial<Service> = { ...own };
     if (named) {
-      const tax = taxNamed(call, serviceColumns.tax, named, known?.tax_category_id);
-      given.tax_category_id = tax?.tax_category_id;
-      if (tax?.hsn_or_sac && tax.tax_category_id !== known?.tax_category_id && !row.sac) given.sac = tax.hsn_or_sac;
+      const tax = taxNamed(call, serviceColumns.tax, named, existing?.tax_category_id);
+      input.tax_category_id = tax?.tax_category_id;
+      if (tax?.hsn_or_sac && tax.tax_category_id !== existing?.tax_category_id && !row.sac) input.sac = tax.hsn_or_sac;
     }
     // every service takes time: 0 hours become 1
-    if (own.hours === 0) given.hours = 1;
-    if (own.component_category) given.component_category = categoryNamed(call, 'SERVICE', own.component_category);
+    if (own.hours === 0) input.hours = 1;
+    if (own.component_category) input.component_category = categoryNamed(call, 'SERVICE', own.component_category);
 
-    const changes = known && newIn(given, known);
+    const changes = existing && newIn(input, existing);
     if (changes && !Object.keys(changes).length) return;
-    if (known) checkMay(call, 'PUT oms/service/:id', serviceColumns.service_name.label);
-    services.put(storeMaster(call, service, serviceView, known ? changes! : { ...NEW_MASTER, ...given }, known), known);
+    if (existing) checkMay(call, 'PUT oms/service/:id', serviceColumns.service_name.label);
+    services.put(storeMaster(call, Service, serviceView, existing ? changes! : { ...NEW_MASTER, ...input }, existing), existing);
   };
 }
 
 export const servicesTable = (call: Call): string =>
   tableOf(
     serviceColumns,
-    activeServices(call).map((one) => ({ ...one, tax: taxName(call, one.tax_category_id) })),
+    activeServices(call).map((activeService) => ({ ...activeService, tax: taxName(call, activeService.tax_category_id) })),
   );

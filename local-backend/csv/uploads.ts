@@ -1,102 +1,102 @@
 import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promises';
-import type { CsvFault, RepricedPart } from '#backend/catalogue-csv';
+import type { CsvError, RepricedPart } from '#backend/catalogue-csv';
 import { add, callBy, type Call } from '../engine/call';
-import { DataFault, faultOf } from '../engine/data-file';
+import { DataError, errorOf } from '../engine/data-file';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';
-import { kind, number, numbers, text, texts, type RecordOf } from '../engine/records';
+import { defineRecord, number, numbers, text, texts, type RecordOf } from '../engine/records';
 import type { Store } from '../engine/store';
 import { kinds, tableIn, type About, type TakesRow } from './kinds';
 import type { Row, Table } from './read-table';
 import { may } from './rights';
 
 /** A file that was handed in, and how far it is worked off. */
-export const upload = kind(
+export const Upload = defineRecord(
   'csv upload',
   'id',
   {},
   {
     ...texts('file_name csv_type status screen'),
     ...numbers('customer_id vendor_id rows_done rows_refused fault_count repriced_count'),
-    faults: (value: unknown) => value as CsvFault[],
+    faults: (value: unknown) => value as CsvError[],
     repriced: (value: unknown) => value as RepricedPart[],
   },
 );
-type Upload = RecordOf<typeof upload>;
+type Upload = RecordOf<typeof Upload>;
 /** The file in Base64, until it is worked off: apart from its upload, which every list reads. */
-const content = kind('csv content', 'content_id', {}, { upload_id: number, file: text });
+const Content = defineRecord('csv content', 'content_id', {}, { upload_id: number, file: text });
 
 /** Takes a file that can be read and refuses any other with the reason. Its rows are stored soon. */
-export function accept(call: Call, file: string, about: About & { file_name?: string }): Upload {
-  const held = kinds[about.csv_type ?? ''];
+export function accept(call: Call, file: string, details: About & { file_name?: string }): Upload {
+  const held = kinds[details.csv_type ?? ''];
   if (!held) throw new Refusal('Files of this kind can not be uploaded');
   if (!may(call, held.like)) throw new Refusal(ACCESS_DENIED);
   // whose prices they are is looked up here too
   const table = tableIn(file, held);
-  held.begin(call, about, table);
+  held.begin(call, details, table);
   const { screen } = call;
-  const stored = add(call, upload, { ...about, screen, status: 'PENDING', rows_done: 0, rows_refused: 0, fault_count: 0, faults: [] });
-  add(call, content, { upload_id: stored.id, file });
+  const stored = add(call, Upload, { ...details, screen, status: 'PENDING', rows_done: 0, rows_refused: 0, fault_count: 0, faults: [] });
+  add(call, Content, { upload_id: stored.id, file });
   void workOff(call.store, stored.id, table);
   return stored;
 }
 
 /** Goes on with the files that were handed in before the service stopped. */
 export function resumeUploads(store: Store): void {
-  for (const { id } of store.all(upload, { status: 'PENDING' })) void workOff(store, id);
+  for (const { id } of store.all(Upload, { status: 'PENDING' })) void workOff(store, id);
 }
 
-const SOON = 2000;
+const RESUME_PAUSE_MS = 2000;
 const MINUTE = 60_000;
 /** So many rows are stored at once; then other requests get their answers. */
-const AT_ONCE = 100;
+const ROWS_AT_ONCE = 100;
 /** So many faults, and so many new prices, are named. */
-const SHOWN = 100;
+const MAX_NAMED = 100;
 
 async function workOff(store: Store, id: number, table?: Table): Promise<void> {
-  await wait(SOON, undefined, { ref: false });
+  await wait(RESUME_PAUSE_MS, undefined, { ref: false });
   let take: TakesRow = () => ({ faults: [] });
   let writes = -1;
   for (; store.isOpen; await letOthers()) {
-    const about = store.get(upload, id);
-    if (about?.status !== 'PENDING') return;
+    const details = store.get(Upload, id);
+    if (details?.status !== 'PENDING') return;
     try {
-      const held = kinds[about.csv_type!]!;
-      table ??= tableIn(store.all(content, { upload_id: id })[0]!.file!, held);
+      const held = kinds[details.csv_type!]!;
+      table ??= tableIn(store.all(Content, { upload_id: id })[0]!.file!, held);
       // what was looked up for the last rows holds until others change something
-      if (store.progress().writes !== writes) take = held.begin({ ...callBy(store, about), screen: about.screen }, about, table);
+      if (store.progress().writes !== writes) take = held.begin({ ...callBy(store, details), screen: details.screen }, details, table);
       const { rows } = table;
-      store.atOnce(() => takeNext(store, about, rows, take));
+      store.atOnce(() => takeNext(store, details, rows, take));
       ({ writes } = store.progress());
     } catch (error) {
-      const fault = faultOf(error);
+      const fault = errorOf(error);
       console.error(fault);
       // there may be room on the disk later
-      if (fault instanceof DataFault) await wait(MINUTE, undefined, { ref: false });
+      if (fault instanceof DataError) await wait(MINUTE, undefined, { ref: false });
       // for example, the customer whose prices these are was deleted meanwhile
-      else end(store, { ...about, status: 'FAILED' });
+      else end(store, { ...details, status: 'FAILED' });
     }
   }
 }
 
-function takeNext(store: Store, about: Upload, all: Row[], take: TakesRow): void {
-  const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [], repriced_count = 0, repriced = [] } = about;
-  const rows = all.slice(rows_done, rows_done + AT_ONCE).map((row) => ({ row: row.number, ...take(row) }));
+function takeNext(store: Store, details: Upload, all: Row[], take: TakesRow): void {
+  const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [], repriced_count = 0, repriced = [] } = details;
+  const rows = all.slice(rows_done, rows_done + ROWS_AT_ONCE).map((row) => ({ row: row.number, ...take(row) }));
   const found = rows.flatMap(({ row, faults: own }) => own.map(({ column, reason }) => ({ row, column, reason })));
   const moved = rows.flatMap(({ row, repriced: one }) => (one ? { row, ...one } : []));
   const now = {
-    ...about,
+    ...details,
     rows_done: rows_done + rows.length,
     rows_refused: rows_refused + rows.filter(({ faults: own }) => own.length).length,
     fault_count: fault_count + found.length,
-    faults: [...faults, ...found].slice(0, SHOWN),
+    faults: [...faults, ...found].slice(0, MAX_NAMED),
     repriced_count: repriced_count + moved.length,
-    repriced: [...repriced, ...moved].slice(0, SHOWN),
+    repriced: [...repriced, ...moved].slice(0, MAX_NAMED),
   };
-  if (now.rows_done < all.length) store.save(upload, now);
+  if (now.rows_done < all.length) store.save(Upload, now);
   else end(store, { ...now, status: now.rows_refused < all.length ? 'COMPLETED' : 'FAILED' });
 }
 
-function end(store: Store, about: Upload): void {
-  store.save(upload, about);
-  for (const { content_id } of store.all(content, { upload_id: about.id })) store.remove(content_id);
+function end(store: Store, details: Upload): void {
+  store.save(Upload, details);
+  for (const { content_id } of store.all(Content, { upload_id: details.id })) store.remove(content_id);
 }

@@ -1,11 +1,11 @@
 import { MANAGEMENT_DASHBOARD } from '#core/session/roles';
 import type { Rule } from './answers';
 import { Refusal } from './errors';
-import { flags, ignored, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
+import { flags, ignored, defineRecord, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
 import { later, utcNow } from './times';
 
-export const garage = kind(
+export const Garage = defineRecord(
   'garage',
   'garage_id',
   {
@@ -22,7 +22,7 @@ export const garage = kind(
   },
   ['garage_name'],
 );
-export type Garage = RecordOf<typeof garage>;
+export type Garage = RecordOf<typeof Garage>;
 
 /** What a garage keeps about employees who have left. */
 export const remembered = {
@@ -31,7 +31,7 @@ export const remembered = {
 };
 
 /** A person who works in one or several garages and signs in with a mobile number. */
-export const garageUser = kind(
+export const GarageUser = defineRecord(
   'user',
   'user_id',
   {
@@ -52,7 +52,7 @@ export const garageUser = kind(
     former_max_discount: number,
   },
 );
-export type GarageUser = RecordOf<typeof garageUser>;
+export type GarageUser = RecordOf<typeof GarageUser>;
 
 /**
  * The user as they are now. A deactivated employee belongs to no garage. When another garage hires them, it doesn't see their previous
@@ -68,19 +68,19 @@ export function atPresent(user: GarageUser): GarageUser {
 }
 
 /** The session of a device. `ended` is the reason, if somebody else has signed it out. */
-export const session = kind('session', 'session_id', {}, { ...texts('token ended'), user_id: number, ...times('used_at') });
+export const Session = defineRecord('session', 'session_id', {}, { ...texts('token ended'), user_id: number, ...times('used_at') });
 const IDLE_DAYS = 30;
 export const INACTIVE = 'Inactive User';
 export const SIGNED_OUT = 'Signed out by the garage';
 
 /** The user of an access token. A session expires after a month without requests. */
 export function signedIn(store: Store, token: string | undefined): GarageUser {
-  const [known] = store.all(session, { token });
-  const user = known && store.get(garageUser, known.user_id!);
-  const idleSince = (days: number) => later(known?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
-  if (known?.ended) throw new Refusal(known.ended, known.ended === INACTIVE ? 403 : 401);
+  const [existing] = store.all(Session, { token });
+  const user = existing && store.get(GarageUser, existing.user_id!);
+  const idleSince = (days: number) => later(existing?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
+  if (existing?.ended) throw new Refusal(existing.ended, existing.ended === INACTIVE ? 403 : 401);
   if (!user || idleSince(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
-  if (idleSince(1)) store.save(session, { ...known, used_at: utcNow() });
+  if (idleSince(1)) store.save(Session, { ...existing, used_at: utcNow() });
   return atPresent(user);
 }
 
@@ -105,10 +105,10 @@ export function reachOf(store: Store, user: GarageUser, reach?: Rule['reach']): 
   const { garages = [] } = user;
   const isManager = hasRole(user, OWNER, MANAGEMENT_DASHBOARD);
   const leading = garages
-    .flatMap((id) => store.get(garage, id) ?? [])
+    .flatMap((id) => store.get(Garage, id) ?? [])
     .filter(({ head_office }) => reach === 'group' || (reach === 'headed' && isManager && head_office));
   if (!leading.length) return garages;
   const groups = leading.map(({ garage_group_id }) => garage_group_id);
-  const sisters = store.all(garage).filter(({ garage_group_id }) => groups.includes(garage_group_id));
+  const sisters = store.all(Garage).filter(({ garage_group_id }) => groups.includes(garage_group_id));
   return [...new Set([...garages, ...sisters.map(({ garage_id }) => garage_id)])];
 }

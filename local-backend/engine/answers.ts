@@ -2,7 +2,7 @@ import { hasRole, OWNER } from './accounts';
 import { add, change, checkSeen, find, idList, type Call } from './call';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { readSome, type Rows } from './search';
-import type { Audited, Kind } from './records';
+import type { Audited, RecordType } from './records';
 
 /** Handles one request. If it returns nothing, the response is `{}`. */
 export interface Rule {
@@ -64,52 +64,52 @@ export const page =
   };
 
 export const one =
-  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
   (call) =>
-    view(find(call, kind, call.params['id']), call);
+    view(find(call, recordType, call.params['id']), call);
 
 export const creates =
-  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
   (call) =>
-    view(add(call, kind, kind.read(call.body)), call);
+    view(add(call, recordType, recordType.read(call.body)), call);
 
 export const createsAll =
-  <T extends Audited>(kind: Kind<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Rule =>
   (call) =>
-    bodyList(call).map((one) => add(call, kind, kind.read(one)));
+    bodyList(call).map((item) => add(call, recordType, recordType.read(item)));
 
 /** Changes several records, each identified by its id. */
 export const changesAll =
-  <T extends Audited>(kind: Kind<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Rule =>
   (call) =>
-    bodyList(call).map((one) => {
-      const stored = find(call, kind, one[kind.id] as number);
-      checkSeen(stored, one, call);
-      return change(call, kind, stored, kind.read(one));
+    bodyList(call).map((item) => {
+      const stored = find(call, recordType, item[recordType.id] as number);
+      checkSeen(stored, item, call);
+      return change(call, recordType, stored, recordType.read(item));
     });
 
 export function bodyList({ body }: Call): Record<string, unknown>[] {
-  if (!Array.isArray(body) || !body.every((one) => typeof one === 'object' && one))
+  if (!Array.isArray(body) || !body.every((item) => typeof item === 'object' && item))
     throw new Refusal('The request must hold a list of records');
   return body as Record<string, unknown>[];
 }
 
 export const changes =
-  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  <T extends Audited>(recordType: RecordType<T>, view: View<T> = asStored): Rule =>
   (call) =>
-    view(change(call, kind, find(call, kind, call.params['id']), kind.read(call.body)), call);
+    view(change(call, recordType, find(call, recordType, call.params['id']), recordType.read(call.body)), call);
 
 export const deletes =
-  <T extends Audited>(kind: Kind<T>): Rule =>
+  <T extends Audited>(recordType: RecordType<T>): Rule =>
   (call) =>
-    call.store.remove(Number(find(call, kind, call.params['id'])[kind.id]));
+    call.store.remove(Number(find(call, recordType, call.params['id'])[recordType.id]));
 
 /** Returns the records whose ids are in this query parameter, separated by commas. */
 export const byIds =
-  <T extends Audited>(kind: Kind<T>, key: string): Rows<T> =>
+  <T extends Audited>(recordType: RecordType<T>, key: string): Rows<T> =>
   (call) =>
     idList(call.query[key]).flatMap((id) => {
-      const record = call.store.get(kind, id);
+      const record = call.store.get(recordType, id);
       return record && (!record.garage_id || call.reach.includes(record.garage_id)) ? [record] : [];
     });
 

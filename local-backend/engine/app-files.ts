@@ -48,8 +48,8 @@ export function appFiles(folder: string) {
   async function open(path: string): Promise<Kept | undefined> {
     const found = await stat(path).catch(() => undefined);
     if (!found?.isFile()) return undefined;
-    const known = files.get(path);
-    if (known?.changed === found.mtimeMs) return known;
+    const existing = files.get(path);
+    if (existing?.changed === found.mtimeMs) return existing;
     const identity = readFile(path);
     const tag = `"${createHash('sha1')
       .update(await identity)
@@ -62,10 +62,10 @@ export function appFiles(folder: string) {
   return async (request: FastifyRequest, reply: FastifyReply) => {
     const address = request.url.split('?')[0]!;
     // normalizing an absolute path removes "..", so it can't leave the folder
-    const asked = join(folder, address === ICON.asked ? ICON.kept : normalize(`/${decodeURIComponent(address)}`));
+    const requested = join(folder, address === ICON.asked ? ICON.kept : normalize(`/${decodeURIComponent(address)}`));
     // health checks request the start page without an Accept header
-    const wantsPage = asked === join(folder, '/') || request.headers.accept?.includes('text/html');
-    let path = asked;
+    const wantsPage = requested === join(folder, '/') || request.headers.accept?.includes('text/html');
+    let path = requested;
     let file = await open(path);
     if (!file && wantsPage) file = await open((path = join(folder, 'index.html')));
     if (!file)

@@ -2,7 +2,7 @@ import { Worker } from 'node:worker_threads';
 import type { Store, StoredFile } from './store';
 
 /** Generates files from stored records, without changing any. */
-type Making<A> = (store: Store, asked: A) => StoredFile[];
+type Making<A> = (store: Store, requested: A) => StoredFile[];
 const makings = new Map<string, Making<never>>();
 
 export interface Question {
@@ -22,11 +22,11 @@ export interface Outcome {
  */
 export function beside<A>(name: string, make: Making<A>) {
   makings.set(name, make);
-  return async (store: Store, asked: A): Promise<StoredFile[]> => {
+  return async (store: Store, requested: A): Promise<StoredFile[]> => {
     const { dataFile } = store;
-    if (!dataFile) return make(store, asked);
-    const running = [...helpers].find((one) => one.store === store && one.name === name);
-    return (running ?? new Helper(store, dataFile, name)).make(asked);
+    if (!dataFile) return make(store, requested);
+    const running = [...helpers].find((helper) => helper.store === store && helper.name === name);
+    return (running ?? new Helper(store, dataFile, name)).make(requested);
   };
 }
 
@@ -38,7 +38,7 @@ export const makeFiles = (store: Store, { name, asked }: Question): StoredFile[]
 const helpers = new Set<Helper>();
 
 /** In ms. An idle thread is ended, because it keeps the memory of all records that it has read. */
-const IDLE = 60_000;
+const IDLE_MS = 60_000;
 
 /**
  * A worker thread for one kind of file, so that documents don't wait for large archives. Started on demand. Handles one request at a time.
@@ -64,17 +64,17 @@ class Helper {
     helpers.add(this);
   }
 
-  make(asked: unknown): Promise<StoredFile[]> {
+  make(requested: unknown): Promise<StoredFile[]> {
     clearTimeout(this.rest);
     const id = ++this.last;
-    this.thread.postMessage({ id, name: this.name, asked } satisfies Question);
+    this.thread.postMessage({ id, name: this.name, asked: requested } satisfies Question);
     return new Promise((resolve, reject) => this.open.set(id, { resolve, reject }));
   }
 
   private take({ id, files = [], error }: Outcome): void {
     const asker = this.open.get(id);
     this.open.delete(id);
-    if (!this.open.size) this.rest = setTimeout(() => void this.end(), IDLE).unref();
+    if (!this.open.size) this.rest = setTimeout(() => void this.end(), IDLE_MS).unref();
     if (error) asker?.reject(error);
     // buffers are transferred as plain Uint8Arrays
     else
@@ -97,5 +97,5 @@ class Helper {
 }
 
 export async function endBeside(store: Store): Promise<void> {
-  await Promise.all([...helpers].filter((one) => one.store === store).map((one) => one.end()));
+  await Promise.all([...helpers].filter((helper) => helper.store === store).map((helper) => helper.end()));
 }

@@ -1,7 +1,7 @@
-import { garage, garageUser, reachOf, type Garage, type GarageUser } from './accounts';
+import { Garage, GarageUser, reachOf } from './accounts';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { checkLinks } from './links';
-import { asText, plain, type Audited, type Kind } from './records';
+import { asText, plain, type Audited, type RecordType } from './records';
 import type { Store } from './store';
 import { checkTyped } from './strict';
 import { timeAfter, utcNow } from './times';
@@ -36,19 +36,20 @@ export interface Call {
 
 /** A request for work that the service does on its own, without a user. */
 export function callIn(store: Store, garage_id: number): Call {
-  const reach = store.all(garage).map((one) => one.garage_id);
+  const reach = store.all(Garage).map((garage) => garage.garage_id);
   return { store, user: { user_id: 0 }, garage_ids: [garage_id], reach, params: {}, query: {}, body: undefined, print: () => undefined };
 }
 
 /** A request in the name of the user who created this record. */
 export function callBy(store: Store, { created_by = 0, garage_id = 0 }: Audited): Call {
-  const user = store.get(garageUser, created_by)!;
+  const user = store.get(GarageUser, created_by)!;
   return { ...callIn(store, garage_id), user, reach: reachOf(store, user) };
 }
 
-export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | number | undefined): T {
-  const record = call.store.get(kind, Number(id));
-  if (!record || (record.garage_id && !call.reach.includes(record.garage_id))) throw new Refusal(`No ${kind.name} with the id ${id}`, 404);
+export function find<T extends Audited>(call: Call, recordType: RecordType<T>, id: string | number | undefined): T {
+  const record = call.store.get(recordType, Number(id));
+  if (!record || (record.garage_id && !call.reach.includes(record.garage_id)))
+    throw new Refusal(`No ${recordType.name} with the id ${id}`, 404);
   return record;
 }
 
@@ -62,20 +63,20 @@ export function checkSeen(stored: Audited, { updated_at }: Audited, { own = '' }
 }
 
 /** Refuses a record that lacks a required member, such as its name. */
-export function checkWhole<T>({ name, required }: Kind<T>, values: Partial<T>, members = required): void {
+export function checkWhole<T>({ name, required }: RecordType<T>, values: Partial<T>, members = required): void {
   const lacking = members.find((member) => !asText(values[member]).trim());
   if (lacking) throw new Refusal(`The ${name} needs its ${lacking.replaceAll('_', ' ')}`);
 }
 
 /** Creates a record in the request's garage. */
-export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partial<T>): T {
+export function add<T extends Audited>(call: Call, recordType: RecordType<T>, values: Partial<T>): T {
   const { user } = call;
   // a record without a garage would be visible to all garages
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
   checkLinks(call, values);
-  checkWhole(kind, values);
+  checkWhole(recordType, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
-  return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });
+  return call.store.add(recordType, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }
 
 /**
@@ -83,28 +84,28 @@ export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partia
  * accessible.
  */
 export const newIn = (record: object, stored: object = {}) => {
-  const former = new Map(Object.entries(stored));
-  return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(former.get(name))));
+  const previous = new Map(Object.entries(stored));
+  return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(previous.get(name))));
 };
 
-export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, changes: Partial<T>): T {
+export function change<T extends Audited>(call: Call, recordType: RecordType<T>, record: T, changes: Partial<T>): T {
   const { user } = call;
   if (record.garage_id && !call.reach.includes(record.garage_id)) throw new Refusal(ACCESS_DENIED);
-  const id = Number(record[kind.id]);
-  const stored = call.store.get(kind, id);
+  const id = Number(record[recordType.id]);
+  const stored = call.store.get(recordType, id);
   if (stored && call.seen?.id === id) {
     checkSeen(stored, call.seen, call);
     // further changes within the same request are its own, so they aren't checked again
     call.seen.updated_at = undefined;
   }
-  if (call.strict && stored) checkTyped(call, kind, stored, changes);
+  if (call.strict && stored) checkTyped(call, recordType, stored, changes);
   const updated_at = timeAfter(stored?.updated_at);
   const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
   checkLinks(call, newIn(changed, stored));
   // members that are already missing in the stored record aren't required
-  const had = kind.required.filter((member) => asText(stored?.[member]));
-  checkWhole(kind, changed, had);
-  call.store.save(kind, changed);
+  const had = recordType.required.filter((member) => asText(stored?.[member]));
+  checkWhole(recordType, changed, had);
+  call.store.save(recordType, changed);
   return changed;
 }
 
@@ -114,29 +115,29 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
  */
 export function checkName<T extends Audited & { active?: boolean }>(
   call: Call,
-  kind: Kind<T>,
+  recordType: RecordType<T>,
   member: keyof T & string,
-  given: Partial<T>,
+  input: Partial<T>,
   own?: T,
   among: Partial<T> = {},
 ): void {
-  const name = plain(given[member]);
+  const name = plain(input[member]);
   if (!name || name === plain(own?.[member])) return;
-  const others = call.store.all(kind, { ...among, garage_id: own?.garage_id ?? call.garage_ids[0] });
-  if (others.some((one) => one.active !== false && plain(one[member]) === name)) throw new Refusal('This name exists already');
+  const others = call.store.all(recordType, { ...among, garage_id: own?.garage_id ?? call.garage_ids[0] });
+  if (others.some((other) => other.active !== false && plain(other[member]) === name)) throw new Refusal('This name exists already');
 }
 
 const lookedUp = new WeakMap<Call, Map<string, unknown>>();
 /** Caches a value for the duration of a request. */
 export function once<R>(call: Call, name: string, look: () => R): R {
-  const known = lookedUp.get(call) ?? new Map<string, unknown>();
-  if (!known.has(name)) known.set(name, look());
-  lookedUp.set(call, known);
-  return known.get(name) as R;
+  const existing = lookedUp.get(call) ?? new Map<string, unknown>();
+  if (!existing.has(name)) existing.set(name, look());
+  lookedUp.set(call, existing);
+  return existing.get(name) as R;
 }
 
 export function garageOf(call: Call): Garage {
-  return find(call, garage, call.garage_ids[0]);
+  return find(call, Garage, call.garage_ids[0]);
 }
 
 export const zoneOf = (call: Call) => garageOf(call).time_zone ?? 'UTC';

@@ -10,7 +10,7 @@ const FOLDER = dirname(DATA_FILE);
  * A problem that the user can solve, so the terminal shows only the message, without a stack trace. `lasting`: the service can't continue
  * with this file.
  */
-export class DataFault extends Error {
+export class DataError extends Error {
   constructor(
     message: string,
     readonly lasting = false,
@@ -23,27 +23,27 @@ export class DataFault extends Error {
 }
 
 const BACKUP = `Move the folder ${FOLDER} away and put your last backup in its place.`;
-export const DAMAGED = new DataFault(`${DATA_FILE} is damaged. ${BACKUP}`, true);
-const UNWRITABLE = new DataFault(
+export const DAMAGED = new DataError(`${DATA_FILE} is damaged. ${BACKUP}`, true);
+const UNWRITABLE = new DataError(
   `${DATA_FILE} can't be written. Whoever starts Velmora needs the right to write this file and its folder.`,
 );
-const FULL = new DataFault(`${DATA_FILE} can't grow: the disk is full. Nothing more is stored until you make room.`);
+const FULL = new DataError(`${DATA_FILE} can't grow: the disk is full. Nothing more is stored until you make room.`);
 
 /** By SQLite's error codes. */
-const FAULTS: Record<number, DataFault> = {
+const FAULTS: Record<number, DataError> = {
   8: UNWRITABLE,
   // also if a quota or file size limit is reached
-  10: new DataFault(
+  10: new DataError(
     `${DATA_FILE} can't be read or written: the disk is full or broken. Make room, or move the folder ${FOLDER} to another.`,
   ),
   11: DAMAGED,
   13: FULL,
   14: UNWRITABLE,
-  26: new DataFault(`${DATA_FILE} is no data of Velmora. ${BACKUP}`, true),
+  26: new DataError(`${DATA_FILE} is no data of Velmora. ${BACKUP}`, true),
 };
 
 /** Converts an SQLite error to a message for the user. Other errors are returned unchanged. */
-export function faultOf(error: unknown): unknown {
+export function errorOf(error: unknown): unknown {
   const { code, rawCode, message } = error as Error & { code?: string; rawCode?: number };
   if (code === 'ENOSPC') return FULL;
   // if the file can't be opened, the code is only in the message
@@ -53,7 +53,7 @@ export function faultOf(error: unknown): unknown {
 }
 
 /** In ms. A service that is shutting down needs a moment to release the lock. */
-const PATIENCE = 3000;
+const LOCK_TIMEOUT_MS = 3000;
 
 /**
  * Prevents two services from using the same data. The second one shows the address of the first. The lock is on a separate file, so that
@@ -66,14 +66,14 @@ export function lockData(address?: string): { release: () => void } {
     mkdirSync(FOLDER, { recursive: true });
     // SQLite opens a read-only file without an error and fails on the first change
     appendFileSync(DATA_FILE, '');
-    const lock = new Database(`${DATA_FILE}-lock`, { timeout: PATIENCE });
+    const lock = new Database(`${DATA_FILE}-lock`, { timeout: LOCK_TIMEOUT_MS });
     lock.exec('pragma journal_mode = memory; begin immediate');
     if (address) writeFileSync(addressFile, address);
     return { release: () => lock.close() };
   } catch (error) {
     if ((error as { code?: string }).code === 'SQLITE_BUSY')
-      throw new DataFault(`Velmora runs on this data already: ${readFileSync(addressFile, 'utf8')}`);
-    const fault = faultOf(error);
-    throw fault instanceof DataFault ? fault : UNWRITABLE;
+      throw new DataError(`Velmora runs on this data already: ${readFileSync(addressFile, 'utf8')}`);
+    const fault = errorOf(error);
+    throw fault instanceof DataError ? fault : UNWRITABLE;
   }
 }

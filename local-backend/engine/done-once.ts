@@ -3,7 +3,7 @@ import type { Call } from './call';
 import { Refusal } from './errors';
 
 /** How long responses are kept, in ms. Requests aren't repeated after three days. */
-const KEPT = 3 * 24 * 3600_000;
+const KEPT_MS = 3 * 24 * 3600_000;
 
 export const STORED_BEFORE = 'This was stored before, with other content';
 
@@ -12,21 +12,21 @@ export const STORED_BEFORE = 'This was stored before, with other content';
  * Requests with the same idempotency key get the first response again. Requests that change nothing aren't remembered. If a creation is
  * repeated with different content, it is refused, because the first record would remain as a duplicate.
  */
-export function doneOnce(call: Call, address: string, mark: string, work: () => string): string {
+export function doneOnce(call: Call, address: string, idempotencyKey: string, work: () => string): string {
   const { store, user, query, body, seen } = call;
-  const key = `${user.user_id} ${mark} ${address}`;
+  const key = `${user.user_id} ${idempotencyKey} ${address}`;
   const content = createHash('sha256')
     .update(JSON.stringify([query, body]))
     .digest('base64');
-  const former = store.answer(key);
+  const previous = store.answer(key);
   const isChange = !!seen?.id && !!seen.updated_at;
-  if (!isChange && former?.content === content) return former.answer;
-  if (!isChange && former?.creates) throw new Refusal(STORED_BEFORE, 409, former.answer);
-  call.own = former?.answer;
+  if (!isChange && previous?.content === content) return previous.answer;
+  if (!isChange && previous?.creates) throw new Refusal(STORED_BEFORE, 409, previous.answer);
+  call.own = previous?.answer;
   const before = store.progress();
   const answer = work();
   const { writes, newest } = store.progress();
   if (writes === before.writes) return answer;
-  store.keepAnswer({ key, content, answer, creates: Number(newest > before.newest), at: Date.now() }, Date.now() - KEPT);
+  store.keepAnswer({ key, content, answer, creates: Number(newest > before.newest), at: Date.now() }, Date.now() - KEPT_MS);
   return answer;
 }

@@ -9,70 +9,70 @@ import { bound } from './times';
  * that declares the `members` it uses runs on the index in memory, so it stays fast with many records.
  */
 export interface Filter<T> {
-  (given: string, call: Call): (record: T) => boolean | number;
+  (input: string, call: Call): (record: T) => boolean | number;
   members?: readonly (keyof T & string)[];
 }
 export type Filters<T> = Record<string, Filter<T>>;
 
 export const lookingAt = <T, M extends keyof T & string>(
   members: readonly M[],
-  filter: (given: string, call: Call) => (record: Pick<T, M>) => boolean | number,
-): Filter<T> => Object.assign((given: string, call: Call) => filter(given, call), { members });
+  filter: (input: string, call: Call) => (record: Pick<T, M>) => boolean | number,
+): Filter<T> => Object.assign((input: string, call: Call) => filter(input, call), { members });
 
 /** A filter with any test. It can't use the index. */
 export const where =
-  <T>(fits: (record: T, given: string) => boolean | number): Filter<T> =>
-  (given) =>
+  <T>(fits: (record: T, input: string) => boolean | number): Filter<T> =>
+  (input) =>
   (record) =>
-    fits(record, given);
+    fits(record, input);
 
 /** The member is one of the comma-separated values. */
 export const among = <T>(member: keyof T & string): Filter<T> =>
-  lookingAt([member], (given) => {
-    const wanted = given.split(',');
+  lookingAt([member], (input) => {
+    const wanted = input.split(',');
     return (record) => wanted.includes(asText(record[member]));
   });
 
 /** One of the members contains the text. */
 export const holds = <T>(...members: (keyof T & string)[]): Filter<T> =>
-  lookingAt(members, (given) => {
-    const fitOf = textFit(given);
+  lookingAt(members, (input) => {
+    const fitOf = textFit(input);
     return (record) => fitOf(...members.map((member) => record[member]));
   });
 
 /** How well texts match the search: 2 if one is equal, 1 if one contains it. */
-export function textFit(given: string): (...texts: unknown[]) => number {
-  const sought = bare(given.trim());
+export function textFit(input: string): (...texts: unknown[]) => number {
+  const query = bare(input.trim());
   return (...texts) => {
     let best = 0;
     for (const value of texts) {
       const text = bare(asText(value));
-      if (text === sought) return 2;
-      if (text.includes(sought)) best = 1;
+      if (text === query) return 2;
+      if (text.includes(query)) best = 1;
     }
     return best;
   };
 }
 
 /** Compares registration numbers without spaces and dashes. */
-export function plateFit(given: string): (...plates: unknown[]) => number {
-  const sought = plateKey(given);
+export function plateFit(input: string): (...plates: unknown[]) => number {
+  const query = plateKey(input);
   // "50%" isn't a registration number, and a text without letters and digits would match all of them
-  if (!sought || /[^\p{L}\p{N}\s\p{Pd}]/u.test(given)) return () => 0;
-  const fitOf = textFit(sought);
+  if (!query || /[^\p{L}\p{N}\s\p{Pd}]/u.test(input)) return () => 0;
+  const fitOf = textFit(query);
   return (...plates) => fitOf(...plates.map((plate) => plateKey(asText(plate))));
 }
 
 /** One of the members is a registration number that contains the text. */
 export const holdsPlate = <T>(...members: (keyof T & string)[]): Filter<T> =>
-  lookingAt(members, (given) => {
-    const fitOf = plateFit(given);
+  lookingAt(members, (input) => {
+    const fitOf = plateFit(input);
     return (record) => fitOf(...members.map((member) => record[member]));
   });
 /** The member is exactly this registration number. */
 export const isPlate = <T>(member: keyof T & string): Filter<T> =>
-  lookingAt([member], (given) => {
-    const fitOf = plateFit(given);
+  lookingAt([member], (input) => {
+    const fitOf = plateFit(input);
     return (record) => fitOf(record[member]) === 2;
   });
 
@@ -87,15 +87,15 @@ const timeIn = <T>(record: T, members: readonly (keyof T)[]) => asText(record[me
 /** The time is in a period that starts or ends at the given day or time. */
 export function since<T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> {
   const members = [time].flat() as (keyof T & string)[];
-  return lookingAt(members, (given, call) => {
-    const start = bound(given, zoneOf(call), 'start', isLocal(call));
+  return lookingAt(members, (input, call) => {
+    const start = bound(input, zoneOf(call), 'start', isLocal(call));
     return (record) => timeIn(record, members) >= start;
   });
 }
 export function until<T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> {
   const members = [time].flat() as (keyof T & string)[];
-  return lookingAt(members, (given, call) => {
-    const end = bound(given, zoneOf(call), 'end', isLocal(call));
+  return lookingAt(members, (input, call) => {
+    const end = bound(input, zoneOf(call), 'end', isLocal(call));
     return (record) => !!timeIn(record, members) && timeIn(record, members) <= end;
   });
 }

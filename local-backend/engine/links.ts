@@ -1,7 +1,7 @@
-import { garageUser } from './accounts';
+import { GarageUser } from './accounts';
 import type { Call } from './call';
 import { Refusal } from './errors';
-import { kindsById } from './records';
+import { recordTypesById } from './records';
 
 /**
  * The record types that a member refers to, if it isn't named like their id. Longer names are matched by their ending: "parent_order_id"
@@ -34,13 +34,13 @@ const SPELLINGS: Record<string, string[]> = {
 
 function kindsNamed(member: string): string[] | undefined {
   const [, ...rest] = member.split('_');
-  return SPELLINGS[member] ?? kindsById[member] ?? (rest.length > 1 ? kindsNamed(rest.join('_')) : undefined);
+  return SPELLINGS[member] ?? recordTypesById[member] ?? (rest.length > 1 ? kindsNamed(rest.join('_')) : undefined);
 }
 
 /** The record types that a member refers to: none, or "any" for an unknown id. */
 function kindsOf(member: string): string[] | 'any' {
-  const one = member.replace(/s$/, '');
-  return kindsNamed(one) ?? (one.endsWith('_id') ? 'any' : []);
+  const value = member.replace(/s$/, '');
+  return kindsNamed(value) ?? (value.endsWith('_id') ? 'any' : []);
 }
 
 function check(call: Call, kinds: string[] | 'any', id: number): void {
@@ -48,7 +48,7 @@ function check(call: Call, kinds: string[] | 'any', id: number): void {
   if (record && kinds !== 'any' && !kinds.includes(record.kind)) return;
   // an id of a deleted record is harmless, but one that isn't assigned yet would later refer to somebody's new record
   const isGone = !record && (kinds === 'any' || id <= call.store.lastId());
-  const garages = record?.kind === garageUser.name ? call.store.get(garageUser, id)!.garages : [record?.garage_id];
+  const garages = record?.kind === GarageUser.name ? call.store.get(GarageUser, id)!.garages : [record?.garage_id];
   const isOurs = record && garages?.some((garage) => !garage || call.reach.includes(garage));
   if (!isGone && !isOurs && id !== call.user.user_id) throw new Refusal(`No record with the id ${id}`, 404);
 }

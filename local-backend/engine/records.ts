@@ -65,9 +65,11 @@ export const listOf =
 /** Reads the known members of a body and converts each to its type. Null deletes a value. */
 export function read<M extends Members>(members: M, body: unknown): Values<M> {
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('The request has no readable body');
-  const given = body as Record<string, unknown>;
-  const known = Object.keys(members).filter((name) => given[name] !== undefined);
-  return Object.fromEntries(known.map((name) => [name, given[name] === null ? undefined : members[name]!(given[name], name)])) as Values<M>;
+  const input = body as Record<string, unknown>;
+  const existing = Object.keys(members).filter((name) => input[name] !== undefined);
+  return Object.fromEntries(
+    existing.map((name) => [name, input[name] === null ? undefined : members[name]!(input[name], name)]),
+  ) as Values<M>;
 }
 
 /** Members that every stored record has. Only the service sets them. */
@@ -81,7 +83,7 @@ export interface Audited {
   updated_by_name?: string;
 }
 
-export interface Kind<T> {
+export interface RecordType<T> {
   name: string;
   id: keyof T & string;
   required: (keyof T & string)[];
@@ -91,7 +93,7 @@ export interface Kind<T> {
 }
 
 /** The record types by the name of their id member. A member with such a name refers to one of them in any record. */
-export const kindsById: Record<string, string[]> = {};
+export const recordTypesById: Record<string, string[]> = {};
 
 /**
  * Declares a record type: the member with its id, the members that requests may write, those that only the service writes, and those that
@@ -100,22 +102,24 @@ export const kindsById: Record<string, string[]> = {};
  * In tests, a request is refused if its body has a member that is neither read nor part of the response. If clients may send a member that
  * isn't stored, declare it as `ignored('its name')`.
  */
-export function kind<I extends string, M extends Members, O extends Members = Record<never, never>>(
+export function defineRecord<I extends string, M extends Members, O extends Members = Record<never, never>>(
   name: string,
   id: I,
   written: M,
   kept?: O,
   required: (keyof (M & O) & string)[] = [],
-): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
-  if (id !== 'id') (kindsById[id] ??= []).push(name);
+): RecordType<Audited & Record<I, number> & Values<M> & Values<O>> {
+  if (id !== 'id') (recordTypesById[id] ??= []).push(name);
   const readBody = (body: unknown) => {
     const values = read(written, body);
     // clients may send back a record as they received it, including members that only the service writes
     for (const name of Object.keys(kept ?? {})) Reflect.get(body as object, name);
     return values;
   };
-  return { name, id, required, foundBy: new Set(), read: readBody } as unknown as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
+  return { name, id, required, foundBy: new Set(), read: readBody } as unknown as RecordType<
+    Audited & Record<I, number> & Values<M> & Values<O>
+  >;
 }
 
 /** The record's type: `type Tag = RecordOf<typeof tag>`. */
-export type RecordOf<K> = K extends Kind<infer T> ? T : never;
+export type RecordOf<K> = K extends RecordType<infer T> ? T : never;

@@ -1,6 +1,6 @@
 import type { Call } from './call';
 import type { Filters } from './filters';
-import type { Audited, Kind } from './records';
+import type { Audited, RecordType } from './records';
 
 /** Returns the records that a request refers to. */
 export type Rows<T> = (call: Call) => T[];
@@ -35,47 +35,48 @@ export const tenOf =
     return readSome(rows, call, (found) => found.slice(from, from + 10));
   };
 
-const whole = <T>({ store }: Call, kind: Kind<T>, found: readonly T[]): T[] => {
-  const ids = found.map((one) => Number(one[kind.id]));
-  return store.read(kind, ids);
+const whole = <T>({ store }: Call, recordType: RecordType<T>, found: readonly T[]): T[] => {
+  const ids = found.map((item) => Number(item[recordType.id]));
+  return store.read(recordType, ids);
 };
 /** Like `search`, with a function of its own that finds the index entries. */
-export const findable = <T>(kind: Kind<T>, find: Found<T>['find']) => foundBy(find, (call, found) => whole(call, kind, found));
+export const findable = <T>(recordType: RecordType<T>, find: Found<T>['find']) =>
+  foundBy(find, (call, found) => whole(call, recordType, found));
 
 /** Adds members to the index of a record type. */
-export function lookThrough<T>(kind: Kind<T>, ...members: (keyof T & string)[]): void {
-  for (const member of members) kind.foundBy.add(member);
+export function lookThrough<T>(recordType: RecordType<T>, ...members: (keyof T & string)[]): void {
+  for (const member of members) recordType.foundBy.add(member);
 }
 
 /** The matching index entries of the request's garages, newest first. */
-export function* briefs<T extends Audited>(
+export function* indexEntries<T extends Audited>(
   { store, garage_ids }: Call,
-  kind: Kind<T>,
-  fits: (brief: T) => boolean = () => true,
+  recordType: RecordType<T>,
+  fits: (indexEntry: T) => boolean = () => true,
 ): Iterable<T> {
-  const all = store.briefs(kind);
+  const all = store.indexEntries(recordType);
   for (let place = all.length - 1; place >= 0; place--) {
-    const brief = all[place]!;
-    if (garage_ids.includes(brief.garage_id!) && fits(brief)) yield brief;
+    const indexEntry = all[place]!;
+    if (garage_ids.includes(indexEntry.garage_id!) && fits(indexEntry)) yield indexEntry;
   }
 }
 
 /** The complete records that match by these members, newest first. */
-export function choose<T extends Audited, M extends keyof T & string>(kind: Kind<T>, ...members: M[]) {
-  lookThrough(kind, ...members);
-  return (call: Call, fits: (brief: Pick<T, M>) => boolean): T[] => whole(call, kind, [...briefs(call, kind, fits)]);
+export function choose<T extends Audited, M extends keyof T & string>(recordType: RecordType<T>, ...members: M[]) {
+  lookThrough(recordType, ...members);
+  return (call: Call, fits: (indexEntry: Pick<T, M>) => boolean): T[] => whole(call, recordType, [...indexEntries(call, recordType, fits)]);
 }
 
 /** The records that match all filters in the query. Exact matches first, then the newest. */
-export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
-  lookThrough(kind, ...Object.values(filters).flatMap(({ members = [] }) => members));
-  return findable(kind, (call) => {
-    const given = Object.entries(filters).flatMap(([key, filter]) => (call.query[key] ? [{ filter, text: call.query[key] }] : []));
-    if (given.some(({ text }) => text === 'null')) return [];
-    const quick = given.filter(({ filter }) => filter.members).map(({ filter, text }) => filter(text, call));
-    const thorough = given.filter(({ filter }) => !filter.members).map(({ filter, text }) => filter(text, call));
-    const fitting = filtered(briefs(call, kind), quick);
-    return thorough.length ? filtered(whole(call, kind, fitting), thorough) : fitting;
+export function search<T extends Audited>(recordType: RecordType<T>, filters: Filters<T> = {}) {
+  lookThrough(recordType, ...Object.values(filters).flatMap(({ members = [] }) => members));
+  return findable(recordType, (call) => {
+    const input = Object.entries(filters).flatMap(([key, filter]) => (call.query[key] ? [{ filter, text: call.query[key] }] : []));
+    if (input.some(({ text }) => text === 'null')) return [];
+    const quick = input.filter(({ filter }) => filter.members).map(({ filter, text }) => filter(text, call));
+    const thorough = input.filter(({ filter }) => !filter.members).map(({ filter, text }) => filter(text, call));
+    const fitting = filtered(indexEntries(call, recordType), quick);
+    return thorough.length ? filtered(whole(call, recordType, fitting), thorough) : fitting;
   });
 }
 

@@ -15,14 +15,14 @@ import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { endBeside } from './beside';
 import { idList, type Call, type Texts } from './call';
-import { DAMAGED, DataFault, faultOf } from './data-file';
+import { DAMAGED, DataError, errorOf } from './data-file';
 import { doneOnce } from './done-once';
 import { ACCESS_DENIED, NamingRefusal, Refusal } from './errors';
 import { asText, type Audited } from './records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './store';
 import { strictly } from './strict';
-import { takeFault, testSwitches } from './test-switches';
+import { takeError, testSwitches } from './test-switches';
 
 export interface Settings {
   dataFile: string;
@@ -180,8 +180,8 @@ export function createServer({
 
 /** Tells the terminal, and ends the service when only half of the data can still be read. */
 function report(error: unknown): void {
-  const fault = faultOf(error);
-  if (fault instanceof DataFault && fault.lasting)
+  const fault = errorOf(error);
+  if (fault instanceof DataError && fault.lasting)
     setImmediate(() => {
       throw fault;
     });
@@ -221,7 +221,7 @@ function readCall(store: Store, rule: Rule, request: Request): Omit<Call, 'print
 /** Failures and delays that a test asked for. */
 async function misbehave(store: Store, request: Request): Promise<void> {
   const path = request.url.split('?')[0]!.replace(/^\/api\//, '');
-  const fault = takeFault(store, request.method, [path, request.routeOptions.url!.replace(/^\/api\//, '')]);
-  if (fault?.delay_ms) await wait(fault.delay_ms);
-  if (fault?.status) throw new Refusal(fault.message ?? 'Failed as asked', fault.status);
+  const error = takeError(store, request.method, [path, request.routeOptions.url!.replace(/^\/api\//, '')]);
+  if (error?.delay_ms) await wait(error.delay_ms);
+  if (error?.status) throw new Refusal(error.message ?? 'Failed as asked', error.status);
 }

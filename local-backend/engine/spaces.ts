@@ -3,7 +3,7 @@ import type { SIZES } from '../sample/sizes';
 import { Store } from './store';
 
 // more than the number of browser tests that run at the same time
-const KEPT = 60;
+const MAX_SPACES = 60;
 
 type Sizes = typeof SIZES | undefined;
 const samples = new Map<Sizes, Store>();
@@ -25,7 +25,7 @@ export class Spaces {
     this.stores.delete(name);
     this.stores.set(name, store);
     const [oldest = name] = this.stores.keys();
-    if (this.stores.size > KEPT) {
+    if (this.stores.size > MAX_SPACES) {
       this.stores.get(oldest)?.close();
       this.stores.delete(oldest);
     }

@@ -2,19 +2,19 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { kind, text } from './records';
+import { defineRecord, text } from './records';
 import { Store } from './store';
 
-const note = kind('note', 'note_id', { words: text });
+const Note = defineRecord('note', 'note_id', { words: text });
 
 test('what a full disk stops is not there by half, and the next change is stored', () => {
   const store = new Store(':memory:');
   store['db'].exec('pragma max_page_count = 50');
-  const write = (notes: number) => store.atOnce(() => Array.from({ length: notes }, () => store.add(note, { words: 'x'.repeat(9000) })));
+  const write = (notes: number) => store.atOnce(() => Array.from({ length: notes }, () => store.add(Note, { words: 'x'.repeat(9000) })));
   expect(() => write(30)).toThrow('full');
-  expect([...store.briefs(note)]).toEqual([]);
+  expect([...store.indexEntries(Note)]).toEqual([]);
   write(1);
-  expect(store.all(note)).toHaveLength(1);
+  expect(store.all(Note)).toHaveLength(1);
 });
 
 test('the terminal says so when data of a former version is prepared, and only then', () => {
@@ -26,7 +26,7 @@ test('the terminal says so when data of a former version is prepared, and only t
     store.close();
     return lines.length;
   };
-  expect(open((store) => store.add(note, { words: 'Old' }))).toBe(0);
+  expect(open((store) => store.add(Note, { words: 'Old' }))).toBe(0);
   expect(open((store) => store['db'].exec('drop index record_user_id'))).toBe(0);
   expect(open(() => undefined)).toBe(1);
   expect(open(() => undefined)).toBe(1);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import Database from 'libsql';
-import { Briefs } from './briefs';
-import type { Audited, Kind } from './records';
+import { RecordIndexes } from './record-index';
+import type { Audited, RecordType } from './records';
 
 interface Row {
   id: number;
@@ -58,7 +58,7 @@ const INDEXES = [
 export class Store {
   private readonly db: Database.Database;
   private readonly statements = new Map<string, Database.Statement>();
-  private readonly inMemory = new Briefs();
+  private readonly inMemory = new RecordIndexes();
 
   private readonly location: string;
   /** The path of the database, so that other threads can open it. Undefined if the data is in memory. */
@@ -79,8 +79,8 @@ export class Store {
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create table if not exists file (key text primary key, type text not null, bytes blob not null);
       create table if not exists answer (key text primary key, content text, answer text, creates integer, at integer);`);
-    const known = this.sql("select name from sqlite_schema where type = 'index'").all() as { name: string }[];
-    const missing = INDEXES.filter((index) => !known.some(({ name }) => index.startsWith(`${name} `)));
+    const existing = this.sql("select name from sqlite_schema where type = 'index'").all() as { name: string }[];
+    const missing = INDEXES.filter((index) => !existing.some(({ name }) => index.startsWith(`${name} `)));
     // this can be slow for a large garage
     if (missing.length && !this.isEmpty()) print('Preparing the data of a former version …');
     for (const index of missing) this.db.exec(`create index ${index}`);
@@ -96,7 +96,7 @@ export class Store {
    * The records with all these values, newest first. An undefined value matches nothing; otherwise it would match the records of all
    * garages.
    */
-  all<T extends Audited>({ name, id }: Kind<T>, match: Partial<T> = {}): T[] {
+  all<T extends Audited>({ name, id }: RecordType<T>, match: Partial<T> = {}): T[] {
     if (Object.values(match).includes(undefined)) return [];
     const { garage_id, ...others } = match;
     const wanted = Object.entries(others);
@@ -108,13 +108,13 @@ export class Store {
   }
 
   /** The index entries of a record type, oldest first. */
-  briefs<T extends Audited>(kind: Kind<T>): readonly T[] {
-    return this.inMemory.of(kind, () => this.readBriefs(kind)).all as unknown as readonly T[];
+  indexEntries<T extends Audited>(recordType: RecordType<T>): readonly T[] {
+    return this.inMemory.of(recordType, () => this.readIndex(recordType)).all as unknown as readonly T[];
   }
-  brief<T extends Audited>(kind: Kind<T>, key: number): T | undefined {
-    return this.inMemory.of(kind, () => this.readBriefs(kind)).get(key) as T | undefined;
+  indexEntry<T extends Audited>(recordType: RecordType<T>, key: number): T | undefined {
+    return this.inMemory.of(recordType, () => this.readIndex(recordType)).get(key) as T | undefined;
   }
-  private *readBriefs<T extends Audited>({ name, id, foundBy }: Kind<T>): Iterable<T> {
+  private *readIndex<T extends Audited>({ name, id, foundBy }: RecordType<T>): Iterable<T> {
     const members = [...foundBy];
     // safe to insert: member names come from the code, never from a request
     const values = members.map((member) => `doc -> '$.${member}'`).join();
@@ -126,19 +126,19 @@ export class Store {
     }
   }
 
-  latest<T extends Audited>({ name, id }: Kind<T>, garage_id: number): T | undefined {
+  latest<T extends Audited>({ name, id }: RecordType<T>, garage_id: number): T | undefined {
     const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
     const row = newest.get(name, garage_id) as Row | undefined;
     return row && open<T>(id, row);
   }
 
-  get<T>({ name, id }: Kind<T>, key: number): T | undefined {
+  get<T>({ name, id }: RecordType<T>, key: number): T | undefined {
     const row = this.sql('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
     return row && open<T>(id, row);
   }
 
   /** The records with these ids, in the same order. */
-  read<T>({ name, id }: Kind<T>, ids: readonly number[]): T[] {
+  read<T>({ name, id }: RecordType<T>, ids: readonly number[]): T[] {
     const chosen = 'select * from record where kind = ? and id in (select value from json_each(?))';
     const rows = this.sql(chosen).all(name, JSON.stringify(ids)) as Row[];
     const records = new Map(rows.map((row) => [row.id, row]));
@@ -158,19 +158,19 @@ export class Store {
     return (this.sql("select seq from sqlite_sequence where name = 'record'").get() as { seq: number } | undefined)?.seq ?? 0;
   }
 
-  add<T extends Audited>(kind: Kind<T>, values: Partial<T>): T {
+  add<T extends Audited>(recordType: RecordType<T>, values: Partial<T>): T {
     const { garage_id, ...doc } = values;
     const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
-    const { lastInsertRowid } = insert.run(kind.name, garage_id ?? null, JSON.stringify(doc));
-    const added = { updated_at: values.created_at, ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
-    this.inMemory.keep(kind, Number(lastInsertRowid), added);
+    const { lastInsertRowid } = insert.run(recordType.name, garage_id ?? null, JSON.stringify(doc));
+    const added = { updated_at: values.created_at, ...values, [recordType.id]: Number(lastInsertRowid) } as unknown as T;
+    this.inMemory.keep(recordType, Number(lastInsertRowid), added);
     return added;
   }
 
-  save<T extends Audited>(kind: Kind<T>, record: T): void {
-    const { [kind.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
+  save<T extends Audited>(recordType: RecordType<T>, record: T): void {
+    const { [recordType.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
     this.sql('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
-    this.inMemory.keep(kind, Number(key), record);
+    this.inMemory.keep(recordType, Number(key), record);
   }
 
   remove(key: number): void {
@@ -225,7 +225,7 @@ export class Store {
     } catch (error) {
       // SQLite rolls back by itself if the disk is full
       if (this.db.inTransaction) this.db.exec('rollback');
-      this.inMemory.undo((kind, id) => this.get(kind as Kind<object>, id));
+      this.inMemory.undo((kind, id) => this.get(kind as RecordType<object>, id));
       throw error;
     }
   }

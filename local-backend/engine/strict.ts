@@ -1,6 +1,6 @@
 import type { Call } from './call';
 import { Refusal } from './errors';
-import { asText, type Audited, type Kind } from './records';
+import { asText, type Audited, type RecordType } from './records';
 
 const STAMPS = ['garage_id', 'garage_ids', 'created_at', 'created_by', 'created_by_name', 'updated_at', 'updated_by', 'updated_by_name'];
 
@@ -27,17 +27,17 @@ const isName = (member: string) => /(^|_)ids?$|^uuid$/.test(member);
  * stored in the meantime. Allowed if the request includes the record's `updated_at`, which detects such conflicts, or null if the user has
  * chosen to overwrite.
  */
-export function checkTyped<T extends Audited>(call: Call, kind: Kind<T>, stored: T, changes: Partial<T>): void {
-  const sent = [call.body].flat().find((one) => isSentOf(call, kind, stored, one as Partial<T>)) as Partial<T> | undefined;
-  if (!call.screen || !sent || 'updated_at' in sent || OWN.includes(kind.name)) return;
+export function checkTyped<T extends Audited>(call: Call, recordType: RecordType<T>, stored: T, changes: Partial<T>): void {
+  const sent = [call.body].flat().find((item) => isSentOf(call, recordType, stored, item as Partial<T>)) as Partial<T> | undefined;
+  if (!call.screen || !sent || 'updated_at' in sent || OWN.includes(recordType.name)) return;
   const members = Object.keys(sent).filter((name) => name in changes && !isName(name)) as (keyof T & string)[];
   const brought = members.filter((name) => asText(changes[name]) && asText(changes[name]) === asText(stored[name]));
   // a request without changes overwrites nothing, and one with only changes is correct
   if (!brought.length || brought.length === members.length) return;
-  throw new Refusal(`${kind.name}: ${brought.join(', ')} came back as stored, without the updated_at of when that was read`);
+  throw new Refusal(`${recordType.name}: ${brought.join(', ')} came back as stored, without the updated_at of when that was read`);
 }
 
-const isSentOf = <T extends Audited>({ params }: Call, { id }: Kind<T>, stored: T, sent?: Partial<T>) =>
+const isSentOf = <T extends Audited>({ params }: Call, { id }: RecordType<T>, stored: T, sent?: Partial<T>) =>
   typeof sent === 'object' && !!sent && Number(params['id'] ?? params['g'] ?? sent[id as keyof T]) === stored[id as keyof T];
 
 /**

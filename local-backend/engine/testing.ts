@@ -67,14 +67,14 @@ export const drawnIn = (file: Buffer): string =>
 /** The lines of text in a PDF file. Only Latin text can be read; other scripts use encodings of their fonts. */
 export function linesOfPdf(file: Buffer): string[] {
   const lines: string[] = [];
-  let former = '';
+  let previous = '';
   for (const [, place = '', texts = ''] of drawnIn(file).matchAll(/([\d.]+) Tm\n[^[]*\[(.*)\] TJ/g)) {
     const hex = Array.from(texts.matchAll(/<(.*?)>/g), ([, letters]) => letters).join('');
     const text = Buffer.from(hex, 'hex').toString('latin1');
     if (text.includes('\0')) continue;
-    if (place === former) lines.push(`${lines.pop()} ${text.replace(/^ /, '')}`);
+    if (place === previous) lines.push(`${lines.pop()} ${text.replace(/^ /, '')}`);
     else lines.push(text);
-    former = place;
+    previous = place;
   }
   return lines;
 }

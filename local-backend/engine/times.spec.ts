@@ -6,10 +6,10 @@ test.each([
   ['2024-03-05T10:00:00.250Z', '2024-03-05T10:00:00'],
   ['2024-03-05T10:00:00+05:30', '2024-03-05T04:30:00'],
   ['2024-03-05', '2024-03-05T00:00:00'],
-])('%s is stored as %s', (given, stored) => expect(toUtc(given)).toBe(stored));
+])('%s is stored as %s', (input, stored) => expect(toUtc(input)).toBe(stored));
 
-test.each(['tomorrow', '2024-13-45', '05/03/2024', 'Invalid date'])('"%s" is refused', (given) =>
-  expect(() => toUtc(given)).toThrow('is not a date'),
+test.each(['tomorrow', '2024-13-45', '05/03/2024', 'Invalid date'])('"%s" is refused', (input) =>
+  expect(() => toUtc(input)).toThrow('is not a date'),
 );
 
 test.each([

@@ -14,10 +14,10 @@ const LOCAL_FORM = /T[\d:.]+$/;
 let pretended: string | undefined;
 export const utcNow = () => pretended ?? dayjs.utc().format(FORM);
 
-/** The current time, but at least a second after `former`, so that two changes of a record never have the same `updated_at`. */
-export function timeAfter(former = ''): string {
+/** The current time, but at least a second after `previous`, so that two changes of a record never have the same `updated_at`. */
+export function timeAfter(previous = ''): string {
   const now = utcNow();
-  return former < now ? now : dayjs.utc(former).add(1, 'second').format(FORM);
+  return previous < now ? now : dayjs.utc(previous).add(1, 'second').format(FORM);
 }
 
 /** Adds the missing "Z". Without it, the times would be read as local times of this machine, with daylight saving. */
@@ -35,17 +35,17 @@ export function at<R>(time: string, work: () => R): R {
   }
 }
 
-const noDate = (given: string) => new Refusal(`"${given}" is not a date`);
+const noDate = (input: string) => new Refusal(`"${input}" is not a date`);
 /** Date libraries read 31 February as 3 March. */
-const isDay = (given: string) => {
-  const time = new Date(`${given.slice(0, 10)}T00:00:00Z`);
-  return !Number.isNaN(time.getTime()) && time.toISOString().startsWith(given.slice(0, 10));
+const isDay = (input: string) => {
+  const time = new Date(`${input.slice(0, 10)}T00:00:00Z`);
+  return !Number.isNaN(time.getTime()) && time.toISOString().startsWith(input.slice(0, 10));
 };
 
 /** Converts a time sent by a client, with or without fraction and time zone, to the stored format. */
-export function toUtc(given: string): string {
-  const time = new Date(LOCAL_FORM.test(given) ? `${given}Z` : given);
-  if (!isDay(given) || Number.isNaN(time.getTime())) throw noDate(given);
+export function toUtc(input: string): string {
+  const time = new Date(LOCAL_FORM.test(input) ? `${input}Z` : input);
+  if (!isDay(input) || Number.isNaN(time.getTime())) throw noDate(input);
   return time.toISOString().slice(0, 19);
 }
 
@@ -67,7 +67,7 @@ export function utcToLocal(time: string, zone: string): string {
 export const weekday = (time: string, zone: string) => dayjs.utc(time).tz(zone).format('dddd').toUpperCase();
 
 /** The start or end of a period in UTC. A date without a time means the whole day in the garage's time zone. */
-export function bound(given: string, zone: string, edge: 'start' | 'end', isLocal = false): string {
-  if (DAY.test(given)) return localToUtc(`${given}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
-  return isLocal ? localToUtc(given, zone) : toUtc(given);
+export function bound(input: string, zone: string, edge: 'start' | 'end', isLocal = false): string {
+  if (DAY.test(input)) return localToUtc(`${input}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
+  return isLocal ? localToUtc(input, zone) : toUtc(input);
 }

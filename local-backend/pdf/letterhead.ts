@@ -56,11 +56,11 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
   const titles = linesIn(sheet, title, half, TITLE);
   const firstTitle = TOP + (hasLogo ? LOGO[1] + 28 : 20);
   const [name, ...lines] = garage;
-  const about = [
+  const details = [
     set(name, { font: 'Helvetica-Bold', size: 11, colour: ink }),
     ...lines.map((line) => set(line, { ...TEXT!, colour: ink })),
   ];
-  const count = about.reduce((sum, one) => sum + one.lines.length, 0);
+  const count = details.reduce((sum, one) => sum + one.lines.length, 0);
   const bottom = Math.max(firstTitle + 24 * (titles.length - 1), TOP + 12 + LEADING * (count - 1)) + 21;
 
   if (isBanded) fill(paper, 0, 0, paper.page.width, bottom, band);
@@ -74,7 +74,7 @@ export function drawHead(sheet: Sheet, title: string, { garage, logo, parties }:
     place(paper, logo.bytes, left, TOP, LOGO, isFromRight);
   }
   for (const [index, line] of titles.entries()) put(sheet, line, [0, half], firstTitle + 24 * index, TITLE);
-  writeLines(sheet, about, [room - half, half, true], TOP + 12);
+  writeLines(sheet, details, [room - half, half, true], TOP + 12);
 
   const first = bottom + (isBanded ? 15 : 0);
   rule(sheet, first);

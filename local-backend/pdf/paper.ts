@@ -137,11 +137,11 @@ const widthOfRun = (paper: Paper, { text, file }: Run, type: Type) => inFont(pap
 /** By font and text. A table asks several times: for its columns, for its lines and to set them. */
 const widths = new WeakMap<Paper, Map<string, number>>();
 export function widthOf(paper: Paper, line: string, type: Type): number {
-  const known = widths.get(paper) ?? new Map<string, number>();
-  if (!known.size) widths.set(paper, known);
+  const existing = widths.get(paper) ?? new Map<string, number>();
+  if (!existing.size) widths.set(paper, existing);
   const key = `${type.font} ${type.size} ${line}`;
-  const width = known.get(key) ?? runsOf(line).reduce((sum, run) => sum + widthOfRun(paper, run, type), 0);
-  known.set(key, width);
+  const width = existing.get(key) ?? runsOf(line).reduce((sum, run) => sum + widthOfRun(paper, run, type), 0);
+  existing.set(key, width);
   return width;
 }
 

@@ -81,9 +81,9 @@ function brokenLine(text: string, room: number, measure: (text: string) => numbe
   // what follows a break goes on in the direction of the whole, and a figure there belongs to the word before it
   const isArabic = (letter = '') => letter >= '\u0590';
   const way = isArabic(text.match(LETTER)?.[0]) ? '\u200f' : '\u200e';
-  return lines.map((one, index) => {
+  return lines.map((value, index) => {
     const before = lines.slice(0, index).join('').match(LETTER)?.at(-1);
-    return index ? `${way}${isArabic(before) ? '\u061c' : '\u200e'}${one}` : one;
+    return index ? `${way}${isArabic(before) ? '\u061c' : '\u200e'}${value}` : value;
   });
 }
 

@@ -106,11 +106,11 @@ export function drawTable(sheet: Sheet, { name, columns, rows, total }: Section,
 }
 
 /** Tables under a title, which lie across. */
-export function tablePdf(title: string, about: string, sections: Section[], isFromRight = false): Buffer {
+export function tablePdf(title: string, details: string, sections: Section[], isFromRight = false): Buffer {
   const margin = 36;
   const sheet: Sheet = { paper: newPaper('landscape'), margin, size: 8, y: margin + 40, isFromRight };
   put(sheet, title, [0, roomOf(sheet)], margin + 12, { font: 'Helvetica-Bold', size: 14 });
-  put(sheet, about, [0, roomOf(sheet)], margin + 28, { font: 'Helvetica', size: 10 });
+  put(sheet, details, [0, roomOf(sheet)], margin + 28, { font: 'Helvetica', size: 10 });
   for (const section of sections) drawTable(sheet, section);
   return bytesOf(sheet.paper);
 }

@@ -1,6 +1,6 @@
-import { flags, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
+import { flags, defineRecord, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
 
-export const appointment = kind(
+export const Appointment = defineRecord(
   'appointment',
   'appointment_id',
   {
@@ -16,4 +16,4 @@ export const appointment = kind(
   },
   { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id'), ...flags('booked_by_customer') },
 );
-export type Appointment = RecordOf<typeof appointment>;
+export type Appointment = RecordOf<typeof Appointment>;

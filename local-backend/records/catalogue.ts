@@ -1,10 +1,24 @@
 import { withoutTax } from '#rules/money/tax';
 import { once, type Call } from '../engine/call';
-import { amounts, flag, flags, ignored, kind, listOf, number, numbers, plain, record, text, texts, type RecordOf } from '../engine/records';
-import { taxCategory, taxView } from '../lists';
+import {
+  amounts,
+  flag,
+  flags,
+  ignored,
+  defineRecord,
+  listOf,
+  number,
+  numbers,
+  plain,
+  record,
+  text,
+  texts,
+  type RecordOf,
+} from '../engine/records';
+import { TaxCategory, taxView } from '../lists';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
-export const part = kind(
+export const Part = defineRecord(
   'part',
   'part_id',
   {
@@ -20,9 +34,9 @@ export const part = kind(
   { edit_restricted_from_app: flag },
   ['part_name'],
 );
-export type Part = RecordOf<typeof part>;
+export type Part = RecordOf<typeof Part>;
 
-export const service = kind(
+export const Service = defineRecord(
   'service',
   'service_id',
   {
@@ -35,18 +49,22 @@ export const service = kind(
   { edit_restricted_from_app: flag },
   ['service_name'],
 );
-export type Service = RecordOf<typeof service>;
+export type Service = RecordOf<typeof Service>;
 
-export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') }, {}, [
-  'manufacturer_name',
-]);
+export const Manufacturer = defineRecord(
+  'manufacturer',
+  'manufacturer_id',
+  { manufacturer_name: text, ...flags('active is_generic') },
+  {},
+  ['manufacturer_name'],
+);
 /** Tells items of one name apart. */
 export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
 /** The rate of a tax category. */
 export const percentOf = (call: Call, tax_category_id = 0) =>
   once(call, `tax ${tax_category_id}`, () => {
-    const tax = call.store.get(taxCategory, tax_category_id);
+    const tax = call.store.get(TaxCategory, tax_category_id);
     return tax ? taxView(tax, call).total_value : 0;
   });
 
@@ -56,7 +74,7 @@ export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
   return {
     ...one,
     part_display_name: numbered(one.part_number, one.part_name),
-    part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
+    part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(Manufacturer, manufacturer_id ?? 0)),
     // the price without tax, whatever the name says
     purchase_price_tax: purchase_price && withoutTax(purchase_price, percent),
     purchase_price_tax_value: percent,
@@ -70,7 +88,7 @@ export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
 });
 
 const partsIn = (call: Call, garage_id = 0) =>
-  once(call, `parts of ${garage_id}`, () => call.store.all(part, { garage_id }).filter(({ active }) => active !== false));
+  once(call, `parts of ${garage_id}`, () => call.store.all(Part, { garage_id }).filter(({ active }) => active !== false));
 
 /**
  * The same part in another garage: the one with its number, else the one with its name. Where several have that name, a part without a
@@ -79,12 +97,12 @@ const partsIn = (call: Call, garage_id = 0) =>
 export function partAt(call: Call, garage_id: number, wanted: Part): Part | undefined {
   if (wanted.garage_id === garage_id) return wanted;
   const { part_number, part_name, part_id } = wanted;
-  const numbered = part_number && partsIn(call, garage_id).find((one) => plain(one.part_number) === plain(part_number));
+  const numbered = part_number && partsIn(call, garage_id).find((item) => plain(item.part_number) === plain(part_number));
   if (numbered) return numbered;
-  const namesakes = (garage?: number) => partsIn(call, garage).filter((one) => plain(one.part_name) === plain(part_name));
+  const namesakes = (garage?: number) => partsIn(call, garage).filter((item) => plain(item.part_name) === plain(part_name));
   const named = namesakes(garage_id);
-  const unnumbered = named.filter((one) => !one.part_number);
+  const unnumbered = named.filter((item) => !item.part_number);
   if (!part_number && unnumbered.length === 1) return unnumbered[0];
-  const isOnly = named.length === 1 && namesakes(wanted.garage_id).every((one) => one.part_id === part_id);
+  const isOnly = named.length === 1 && namesakes(wanted.garage_id).every((namesake) => namesake.part_id === part_id);
   return isOnly && (!part_number || unnumbered.length) ? named[0] : undefined;
 }

@@ -1,4 +1,4 @@
-import { kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
+import { defineRecord, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
 import { taxCategory } from './orders';
 
 const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
@@ -10,7 +10,7 @@ export const terms = {
   parts: listOf(contractItem),
 };
 
-export const contract = kind(
+export const Contract = defineRecord(
   'contract',
   'customer_package_id',
   {
@@ -23,10 +23,10 @@ export const contract = kind(
   {},
   ['customer_id'],
 );
-export type Contract = RecordOf<typeof contract>;
+export type Contract = RecordOf<typeof Contract>;
 
 /** What other workshops did to vehicles of the garage's customers. `item_list` holds one item a line, the day is as it was written. */
-export const outsourcedWork = kind('outsourced work', 'outsourced_work_id', {
+export const OutsourcedWork = defineRecord('outsourced work', 'outsourced_work_id', {
   ...texts('external_workshop_name external_workshop_vat_no invoice_number item_list service_date reg_number'),
   total: number,
 });

@@ -1,15 +1,15 @@
 import type { Call } from '../engine/call';
-import { digits, kind, numbers, record, texts, type RecordOf } from '../engine/records';
-import { tag } from '../lists';
+import { digits, defineRecord, numbers, record, texts, type RecordOf } from '../engine/records';
+import { Tag } from '../lists';
 import { insurerDetails } from '../world';
-import { userCar } from './vehicles';
+import { UserCar } from './vehicles';
 
 const address = {
   ...texts('address_line1 street additional_street building_number additional_number neighbourhood city state pincode'),
   ...texts('country_code geo_coordinates map_url'),
 };
 
-export const customer = kind(
+export const Customer = defineRecord(
   'customer',
   'user_id',
   {
@@ -22,9 +22,9 @@ export const customer = kind(
   {},
   ['display_name', 'mobile_number'],
 );
-export type Customer = RecordOf<typeof customer>;
+export type Customer = RecordOf<typeof Customer>;
 
-export const credit = kind(
+export const Credit = defineRecord(
   'credit',
   'customer_credit_id',
   {
@@ -34,21 +34,21 @@ export const credit = kind(
   {},
   ['customer_id'],
 );
-export type Credit = RecordOf<typeof credit>;
+export type Credit = RecordOf<typeof Credit>;
 
-export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails }, {}, [
+export const Insurer = defineRecord('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails }, {}, [
   'insurance_company_name',
 ]);
 
 export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
   const { user_id } = known;
-  const user_cars = store.all(userCar, { user_id });
+  const user_cars = store.all(UserCar, { user_id });
   return {
     ...known,
     reg_number: user_cars.at(-1)?.reg_number,
-    tag: tag_id ? store.get(tag, tag_id) : undefined,
+    tag: tag_id ? store.get(Tag, tag_id) : undefined,
     customer_details: { user_id, customer_address: address, user_cars, occupation, organisation, referrer },
   };
 }
 
-export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(credit, { customer_id })[0]?.enabled;
+export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(Credit, { customer_id })[0]?.enabled;

@@ -1,8 +1,10 @@
-import { ignored, kind, listOf, number, numbers, record, text, texts, time, type RecordOf } from '../engine/records';
+import { ignored, defineRecord, listOf, number, numbers, record, text, texts, time, type RecordOf } from '../engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
-export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text }, ['check_list_type']);
-export const inspection = kind(
+export const Checklist = defineRecord('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text }, [
+  'check_list_type',
+]);
+export const Inspection = defineRecord(
   'inspection',
   'inspection_id',
   {
@@ -14,4 +16,4 @@ export const inspection = kind(
   { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },
   ['vehicle_id'],
 );
-export type Inspection = RecordOf<typeof inspection>;
+export type Inspection = RecordOf<typeof Inspection>;

@@ -1,11 +1,11 @@
 import { invoiceNumber } from '#rules/orders/invoice-number';
-import { garage, type Garage } from '../engine/accounts';
+import { Garage } from '../engine/accounts';
 import { change, garageOf, type Call } from '../engine/call';
-import { flag, kind, listOf, numbers, plain, texts, times, type RecordOf } from '../engine/records';
+import { flag, defineRecord, listOf, numbers, plain, texts, times, type RecordOf } from '../engine/records';
 import { choose } from '../engine/search';
-import { order, partLine, serviceLine, type Order } from './orders';
+import { Order, partLine, serviceLine } from './orders';
 
-export const invoice = kind(
+export const Invoice = defineRecord(
   'invoice',
   'invoice_id',
   {
@@ -17,7 +17,7 @@ export const invoice = kind(
   },
   { ...numbers('order_id paid_before invoice_number'), ...texts('invoice_type invoice_link'), is_void: flag },
 );
-export type Invoice = RecordOf<typeof invoice>;
+export type Invoice = RecordOf<typeof Invoice>;
 
 const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]/g, '');
 
@@ -28,10 +28,10 @@ const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]
 export function nextInvoiceNumber(call: Call): number {
   const { store } = call;
   const home = garageOf(call);
-  const sisters = store.all(garage, { garage_group_id: home.garage_group_id });
-  const together = sisters.filter((one) => taxNumberOf(one) && taxNumberOf(one) === taxNumberOf(home));
+  const sisters = store.all(Garage, { garage_group_id: home.garage_group_id });
+  const together = sisters.filter((sister) => taxNumberOf(sister) && taxNumberOf(sister) === taxNumberOf(home));
   // the newest invoice of a garage has the highest number there
-  const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(invoice, garage_id) ?? {}) ?? 0);
+  const latest = [home, ...together].map(({ garage_id }) => invoiceNumber(store.latest(Invoice, garage_id) ?? {}) ?? 0);
   return Math.max(...latest) + 1;
 }
 
@@ -39,19 +39,19 @@ export function nextInvoiceNumber(call: Call): number {
 export const BILLED_AT = ['invoice_date', 'created_at'] as const;
 export const billedAt = ({ invoice_date, created_at }: Pick<Invoice, (typeof BILLED_AT)[number]>) => invoice_date ?? created_at;
 
-export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
+export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(Invoice, { order_id }).filter(({ is_void }) => !is_void);
 
 /** Whether an insurer was billed for it. An order that is void names that bill no longer. */
 export const isInsured = (
   { store }: Call,
   { order_id, order_status, insurance_invoice_id }: Pick<Order, 'order_id' | 'order_status' | 'insurance_invoice_id'>,
-) => !!insurance_invoice_id || (order_status === 'CANCELLED' && store.all(invoice, { order_id, invoice_type: 'INSURANCE' }).length > 0);
+) => !!insurance_invoice_id || (order_status === 'CANCELLED' && store.all(Invoice, { order_id, invoice_type: 'INSURANCE' }).length > 0);
 
-const byInsurer = choose(order, 'order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id');
+const byInsurer = choose(Order, 'order_id', 'order_status', 'insurance_company_id', 'insurance_invoice_id');
 /** The orders that some insurer was billed for, or this one. */
 export const insuredOrders = (call: Call, insurer?: number) =>
-  byInsurer(call, (one) => (!insurer || one.insurance_company_id === insurer) && isInsured(call, one));
+  byInsurer(call, (item) => (!insurer || item.insurance_company_id === insurer) && isInsured(call, item));
 
 export function makeVoid(call: Call, bills: Invoice[]): void {
-  for (const bill of bills) change(call, invoice, bill, { is_void: true });
+  for (const bill of bills) change(call, Invoice, bill, { is_void: true });
 }

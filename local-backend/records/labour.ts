@@ -1,22 +1,22 @@
-import { kind, listOf, number, numbers, texts, times, type RecordOf } from '../engine/records';
+import { defineRecord, listOf, number, numbers, texts, times, type RecordOf } from '../engine/records';
 
 export const SERVICE = 'SERVICE';
 export const PART = 'PART';
 
 /** Who works on a line of an order, and how far that is. */
-export const assignment = kind(
+export const Assignment = defineRecord(
   'assignment',
   'id',
   {},
   { ...numbers('order_id item_id hours'), ...texts('item_type comment status'), user_ids: listOf(number) },
 );
-export type Assignment = RecordOf<typeof assignment>;
+export type Assignment = RecordOf<typeof Assignment>;
 
 /** What a technician works or worked on; one without an end still runs. */
-export const workLog = kind(
+export const WorkLog = defineRecord(
   'activity log',
   'id',
   { ...numbers('user_id order_id item_id hours quantity'), ...texts('user_name type log_type note'), ...times('start_time') },
   { ...times('end_time') },
 );
-export type WorkLog = RecordOf<typeof workLog>;
+export type WorkLog = RecordOf<typeof WorkLog>;

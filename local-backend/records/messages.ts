@@ -1,7 +1,7 @@
-import { flags, kind, listOf, numbers, text, texts, times, type RecordOf } from '../engine/records';
+import { flags, defineRecord, listOf, numbers, text, texts, times, type RecordOf } from '../engine/records';
 
 /** What was sent to somebody. */
-export const message = kind(
+export const Message = defineRecord(
   'message',
   'message_id',
   { ...texts('channel type to data'), ...numbers('customer_id') },
@@ -17,10 +17,10 @@ export const message = kind(
     ...times('reminder_date'),
   },
 );
-export type Message = RecordOf<typeof message>;
+export type Message = RecordOf<typeof Message>;
 
 /** A question for a review of an order. */
-export const feedbackRequest = kind(
+export const FeedbackRequest = defineRecord(
   'feedback request',
   'id',
   {},

@@ -7,7 +7,7 @@ import {
   anything,
   flags,
   ignored,
-  kind,
+  defineRecord,
   listOf,
   number,
   numbers,
@@ -50,7 +50,7 @@ interface Priced {
 }
 export const linesOf = ({ services_break_up = [], parts_break_up = [] }: Priced): Line[] => [...services_break_up, ...parts_break_up];
 
-export const order = kind(
+export const Order = defineRecord(
   'order',
   'order_id',
   {
@@ -81,25 +81,25 @@ export const order = kind(
   },
   ['order_type', 'customer_id'],
 );
-export type Order = RecordOf<typeof order>;
+export type Order = RecordOf<typeof Order>;
 
 /** Requests may name any word as a status. */
 export const { IN_WORK, OPEN, BILLED }: Record<'IN_WORK' | 'OPEN' | 'BILLED', readonly string[]> = statuses;
 
-const byStatus = choose(order, 'order_status');
+const byStatus = choose(Order, 'order_status');
 export const ordersIn = (call: Call, ...statuses: string[]) => byStatus(call, ({ order_status = '' }) => statuses.includes(order_status));
 
 /** A step in an order's life. */
-export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
+export const OrderStep = defineRecord('order step', 'id', {}, { order_id: number, order_status: text });
 
 /** The step with which a cancelled order was cancelled. Whoever changes it afterwards, by a tag perhaps, leaves another one. */
 export function cancellationOf({ store }: Call, { order_id }: Order) {
-  const steps = store.all(orderStep, { order_id });
+  const steps = store.all(OrderStep, { order_id });
   const before = steps.findIndex(({ order_status }) => order_status !== 'CANCELLED');
   return steps[(before < 0 ? steps.length : before) - 1];
 }
 
-export const orderReturn = kind(
+export const OrderReturn = defineRecord(
   'return',
   'order_return_id',
   {
@@ -115,10 +115,10 @@ export const orderReturn = kind(
     billed_lines: listOf(anything as Reader<Line>),
   },
 );
-export type OrderReturn = RecordOf<typeof orderReturn>;
+export type OrderReturn = RecordOf<typeof OrderReturn>;
 
 /** The lines of an order that stay as they were billed, because something of them came back. */
-export function billedLines({ store }: Call, one: Order): Line[] {
-  const returns = store.all(orderReturn, { parent_order_id: one.order_id });
-  return returns[0]?.billed_lines ?? linesWithReturns(linesOf(one), returns.flatMap(linesOf));
+export function billedLines({ store }: Call, order: Order): Line[] {
+  const returns = store.all(OrderReturn, { parent_order_id: order.order_id });
+  return returns[0]?.billed_lines ?? linesWithReturns(linesOf(order), returns.flatMap(linesOf));
 }

@@ -1,6 +1,6 @@
-import { kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
+import { defineRecord, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
 
-export const payment = kind(
+export const Payment = defineRecord(
   'payment',
   'payment_id',
   {
@@ -11,4 +11,4 @@ export const payment = kind(
   { payment_receipt_link: text, order_return_id: number },
   ['order_id', 'amount', 'payment_channel'],
 );
-export type Payment = RecordOf<typeof payment>;
+export type Payment = RecordOf<typeof Payment>;

@@ -2,7 +2,7 @@ import {
   flag,
   flags,
   ignored,
-  kind,
+  defineRecord,
   listOf,
   number,
   numbers,
@@ -30,7 +30,7 @@ const orderedPart: Reader<OrderedPart> = (value) => ({
   ...read({ ...numbers('part_id quantity purchase_price purchase_tax_category_id tax_category_id mrp'), part_name: text }, value),
 });
 
-export const purchaseOrder = kind(
+export const PurchaseOrder = defineRecord(
   'purchase order',
   'purchase_order_id',
   {
@@ -45,10 +45,10 @@ export const purchaseOrder = kind(
     send_email: flag,
   },
 );
-export type PurchaseOrder = RecordOf<typeof purchaseOrder>;
+export type PurchaseOrder = RecordOf<typeof PurchaseOrder>;
 
 /** One part that came in. What belongs to the whole delivery stands on every row of it. */
-export const stockPurchase = kind(
+export const StockPurchase = defineRecord(
   'stock purchase',
   'stock_purchase_id',
   {
@@ -64,9 +64,9 @@ export const stockPurchase = kind(
     ...times('purchase_date'),
   },
 );
-export type StockPurchase = RecordOf<typeof stockPurchase>;
+export type StockPurchase = RecordOf<typeof StockPurchase>;
 
-export const creditNote = kind(
+export const CreditNote = defineRecord(
   'vendor credit note',
   'vendor_credit_note_id',
   {
@@ -83,7 +83,7 @@ export const creditNote = kind(
   },
   { ...texts('external_id pdf') },
 );
-export type CreditNote = RecordOf<typeof creditNote>;
+export type CreditNote = RecordOf<typeof CreditNote>;
 
 /** A line that a delivery is stored with. `before`: the prices and taxes that its form began with, where it names them. */
 type DeliveredLine = Partial<StockPurchase> & { before?: Partial<StockPurchase> };
@@ -91,7 +91,7 @@ const pricesBefore = numbers(
   'mrp_per_quantity_original tax_category_id_original purchase_price_original purchase_tax_category_id_original',
 );
 const deliveredLine = (line: unknown): DeliveredLine => ({
-  ...stockPurchase.read(line),
+  ...StockPurchase.read(line),
   ...read({ stock_purchase_id: number, ...ignored('purchase_reference_number') }, line),
   before: Object.fromEntries(Object.entries(read(pricesBefore, line)).map(([name, value]) => [name.replace('_original', ''), value])),
 });

@@ -1,9 +1,9 @@
 import { find, type Call } from '../engine/call';
 import { Refusal } from '../engine/errors';
-import { anything, ignored, kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
+import { anything, ignored, defineRecord, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
 import { insurerDetails } from '../world';
 
-export const userCar = kind(
+export const UserCar = defineRecord(
   'vehicle',
   'user_car_id',
   {
@@ -18,22 +18,22 @@ export const userCar = kind(
   { user_id: number },
   ['reg_number'],
 );
-export type UserCar = RecordOf<typeof userCar>;
+export type UserCar = RecordOf<typeof UserCar>;
 
 /** Refuses what is new for the former owner of a vehicle: a page that was opened before the sale knows no other. */
 export function checkOwner(call: Call, vehicle_id: number, customer_id?: number): void {
-  const { user_id } = find(call, userCar, vehicle_id);
+  const { user_id } = find(call, UserCar, vehicle_id);
   if (user_id && user_id !== customer_id) throw new Refusal('This vehicle has a new owner. Please check the customer.');
 }
 
-export const brand = kind('make', 'brand_id', { brand_name: text, vehicle_type: text });
-export type Brand = RecordOf<typeof brand>;
+export const Brand = defineRecord('make', 'brand_id', { brand_name: text, vehicle_type: text });
+export type Brand = RecordOf<typeof Brand>;
 
-export const model = kind(
+export const Model = defineRecord(
   'model',
   'model_id',
   { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id'), ...ignored('enable_flag') },
   { brand_id: number },
   ['model_name'],
 );
-export type Model = RecordOf<typeof model>;
+export type Model = RecordOf<typeof Model>;

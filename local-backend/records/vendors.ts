@@ -1,7 +1,7 @@
-import { kind, number, numbers, texts } from '../engine/records';
+import { defineRecord, number, numbers, texts } from '../engine/records';
 
 /** Other records call its id `vendor_id`. */
-export const vendor = kind(
+export const Vendor = defineRecord(
   'vendor',
   'garage_vendor_id',
   {
@@ -13,4 +13,4 @@ export const vendor = kind(
 );
 
 /** An agreed purchase price. */
-export const vendorPrice = kind('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));
+export const VendorPrice = defineRecord('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));

@@ -43,7 +43,7 @@ const shared = { ...polish, tax_category: undefined, unit_price: 1000, insurance
 const split = await order(bela, 1000, { services_break_up: [shared] });
 const [, insurers] = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
   invoice_data: { order_id: split['order_id'], garage_id: 1, claim_charge: 100 },
-}).then((bills) => bills.sort((one, other) => one.invoice_type.localeCompare(other.invoice_type)));
+}).then((bills) => bills.sort((bill, other) => bill.invoice_type.localeCompare(other.invoice_type)));
 await send('POST oms/payment/v2', [{ order_id: split['order_id'], amount: 500, payment_channel: 'UPI', invoice_id: insurers!.invoice_id }]);
 // sold, paid and brought back
 const undone = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
@@ -126,8 +126,8 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['the number that was typed with an expense', 'TAX_INPUT_REPORT', day(5), 'Number, Head', ['B-17 PARADE', ' PART PURCHASE']],
   ['who was paid', 'OUTGOING_PAYMENT', day(5), 'Vendor, Amount', ['Nova Wheels 100']],
   ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
-])('%s: %s', async (_, type, asked, columns, expected) => {
-  expect(await report(type, columns, asked)).toEqual(expected);
+])('%s: %s', async (_, type, requested, columns, expected) => {
+  expect(await report(type, columns, requested)).toEqual(expected);
 });
 
 test('the tax report ends with the sums of each tax rate and of all', async () => {
@@ -163,8 +163,8 @@ test('a purchase has a row for each tax rate, and so has what goes back', async 
     tax_amount: 26,
     items,
   });
-  const asked = { ...day(5), vendor_id: garage_vendor_id };
-  expect(await report('TAX_INPUT_REPORT', 'Number, Tax rate, Amount without tax, Tax, Amount', asked)).toEqual([
+  const requested = { ...day(5), vendor_id: garage_vendor_id };
+  expect(await report('TAX_INPUT_REPORT', 'Number, Tax rate, Amount without tax, Tax, Amount', requested)).toEqual([
     'TR-9 21 200 42 242',
     'TR-9 10 100 10 110',
     'TR-9 0 100 0 100',
@@ -244,9 +244,9 @@ test('what is paid with points comes in no second time', async () => {
   const { from: date_from, to: date_to } = day(2);
   expect(await send(`GET oms/payment/garage/1/income/v2?date_from=${date_from}&date_to=${date_to}`)).toEqual({ total_income });
   expect(await send('POST oms/payment/garage/1', { order_ids: orders })).toEqual({ total_income });
-  const asked = { garage_ids: ['1'], date_from, date_to };
-  expect(await send('POST analytics/stats', { ...asked, income_statistics: true })).toEqual({ income_statistics: { total_income } });
-  const { income_details } = await send<Record<string, object>>('POST analytics/stats/grouped', { ...asked, grouped_by: 'DAY' });
+  const requested = { garage_ids: ['1'], date_from, date_to };
+  expect(await send('POST analytics/stats', { ...requested, income_statistics: true })).toEqual({ income_statistics: { total_income } });
+  const { income_details } = await send<Record<string, object>>('POST analytics/stats/grouped', { ...requested, grouped_by: 'DAY' });
   expect(income_details).toMatchObject({ income_per_garage_per_interval: { 1: { '02-03-2031': total_income } } });
 
   const rows = ['Cash 1180 0', 'UPI 1062 0', 'Loyalty point 0 118'];

@@ -7,11 +7,11 @@ import { borneBy, splitAmounts, splitTotals } from '#rules/money/split';
 import { taxRateOf } from '#rules/money/tax';
 import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { invoiceNumber } from '#rules/orders/invoice-number';
-import { customer, insurer } from '../records/customers';
-import { BILLED_AT, billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
+import { Customer, Insurer } from '../records/customers';
+import { BILLED_AT, billedAt, Invoice, invoicesOf } from '../records/invoices';
 import { paymentsOf, sideOf } from '../records/order-view';
-import { linesOf, order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
-import type { Asked } from './table';
+import { linesOf, Order, OrderReturn, type Line } from '../records/orders';
+import type { ReportQuery } from './table';
 import { byTaxRate, givenBack, type Taxed } from './tax-rates';
 
 /** What a payer was charged, or has back below 0. Labour and parts less the discount, with tax and adjustment, are the total. */
@@ -37,31 +37,31 @@ export interface Charge {
   due: number;
 }
 
-export const orderOf = ({ call }: Asked, order_id = 0): Order | undefined => call.store.get(order, order_id);
-export const inStatus = ({ request }: Asked, status = '') => {
+export const orderOf = ({ call }: ReportQuery, order_id = 0): Order | undefined => call.store.get(Order, order_id);
+export const inStatus = ({ request }: ReportQuery, status = '') => {
   const wanted: readonly string[] = request.statuses ?? request.order_statuses ?? [];
   return !wanted.length || wanted.includes(status);
 };
 
 /** Who pays one side of a bill. */
-export function payerOf({ call: { store } }: Asked, sold: Order, side: InvoiceType) {
-  const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
+export function payerOf({ call: { store } }: ReportQuery, sold: Order, side: InvoiceType) {
+  const company = side === 'INSURANCE' ? store.get(Insurer, sold.insurance_company_id ?? 0) : undefined;
   if (company) {
     const { insurance_company_name: name, phone_number: phone, insurance_company_gstin: tax_number } = company;
     return { name, phone, tax_number, customer_id: undefined };
   }
-  const owner = store.get(customer, sold.customer_id ?? 0);
+  const owner = store.get(Customer, sold.customer_id ?? 0);
   return { name: owner?.display_name, phone: owner?.mobile_number, tax_number: owner?.gst, customer_id: owner?.user_id };
 }
 
 /** The number of the bill that a payer of an order got. */
-export const billNumber = ({ call }: Asked, { invoice_id, insurance_invoice_id }: Order, side: InvoiceType = 'CUSTOMER') =>
-  invoiceNumber(call.store.get(invoice, (side === 'INSURANCE' ? insurance_invoice_id : invoice_id) ?? 0) ?? {});
+export const billNumber = ({ call }: ReportQuery, { invoice_id, insurance_invoice_id }: Order, side: InvoiceType = 'CUSTOMER') =>
+  invoiceNumber(call.store.get(Invoice, (side === 'INSURANCE' ? insurance_invoice_id : invoice_id) ?? 0) ?? {});
 
 const taxedLines = (lines: readonly PricedLine[]): Taxed[] =>
   lines.map((line) => ({ ...lineAmounts(line), rate: taxRateOf(line.tax_category) }));
 
-function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
+function chargeOf(reportQuery: ReportQuery, sold: Order, bill: Invoice): Charge {
   const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const isShared = isSplit(sold);
@@ -71,9 +71,9 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
   const costs = sumsByKind(whole, services, parts);
   const [off, partsOff] = [sumAmounts(services).discount, sumAmounts(parts).discount];
-  const { paid, due } = sideOf(asked.call, sold, side);
-  const [order, , plate] = asked.about(sold);
-  const { name, tax_number } = payerOf(asked, sold, side);
+  const { paid, due } = sideOf(reportQuery.call, sold, side);
+  const [order, , plate] = reportQuery.about(sold);
+  const { name, tax_number } = payerOf(reportQuery, sold, side);
   return {
     number: invoiceNumber(bill),
     about: [order, name, plate],
@@ -96,16 +96,16 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
 export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
 
 /** What went back to each payer of the returned lines. */
-function refundsOf(asked: Asked, sold: Order, back: OrderReturn): Charge[] {
+function refundsOf(reportQuery: ReportQuery, sold: Order, back: OrderReturn): Charge[] {
   const { created_at: time, order_return_id, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
   const { services_break_up = [], parts_break_up = [] } = back;
   const whole = { labour: labour_amount, parts: parts_amount, tax: taxBack(back), total: total_amount };
   const refund = (side: InvoiceType, lines: readonly PricedLine[], { labour, parts, tax, total }: typeof whole): Charge => {
-    const { name, tax_number } = payerOf(asked, sold, side);
-    const [order, , plate] = asked.about(sold);
+    const { name, tax_number } = payerOf(reportQuery, sold, side);
+    const [order, , plate] = reportQuery.about(sold);
     const cost = round(labour + parts);
     return {
-      number: billNumber(asked, sold, side),
+      number: billNumber(reportQuery, sold, side),
       about: [order, name, plate],
       tax_number,
       time,
@@ -124,7 +124,7 @@ function refundsOf(asked: Asked, sold: Order, back: OrderReturn): Charge[] {
   const lines = linesOf(back);
   if (!isSplit(sold)) return [refund('CUSTOMER', lines, whole)];
 
-  const payments = paymentsOf(asked.call, sold).filter((payment) => payment.order_return_id === order_return_id);
+  const payments = paymentsOf(reportQuery.call, sold).filter((payment) => payment.order_return_id === order_return_id);
   const { services, parts, order } = splitTotals(services_break_up, parts_break_up).INSURANCE;
   const total = -keptOfSide(sold, payments, 'INSURANCE').total;
   const insurers = { labour: services.cost, parts: parts.cost, tax: order.tax, total };
@@ -140,21 +140,21 @@ function refundsOf(asked: Asked, sold: Order, back: OrderReturn): Charge[] {
 }
 
 /** The bills of the period, by the day on them. */
-export const billsOf = (asked: Asked) =>
-  asked.made(invoice, BILLED_AT).flatMap((bill) => {
-    const sold = orderOf(asked, bill.order_id);
-    return sold && !bill.is_void && inStatus(asked, sold.order_status) ? [{ bill, sold }] : [];
+export const billsOf = (reportQuery: ReportQuery) =>
+  reportQuery.made(Invoice, BILLED_AT).flatMap((bill) => {
+    const sold = orderOf(reportQuery, bill.order_id);
+    return sold && !bill.is_void && inStatus(reportQuery, sold.order_status) ? [{ bill, sold }] : [];
   });
 
 /** What customers brought back in the period. */
-export const returnsOf = (asked: Asked) =>
-  asked.made(orderReturn).flatMap((back) => {
-    const sold = orderOf(asked, back.parent_order_id);
-    return sold && invoicesOf(asked.call, sold).length && inStatus(asked, sold.order_status) ? [{ back, sold }] : [];
+export const returnsOf = (reportQuery: ReportQuery) =>
+  reportQuery.made(OrderReturn).flatMap((back) => {
+    const sold = orderOf(reportQuery, back.parent_order_id);
+    return sold && invoicesOf(reportQuery.call, sold).length && inStatus(reportQuery, sold.order_status) ? [{ back, sold }] : [];
   });
 
 /** What was billed in the period, less what came back in it. */
-export const chargesOf = (asked: Asked, bills = billsOf(asked)): Charge[] => [
-  ...bills.map(({ sold, bill }) => chargeOf(asked, sold, bill)),
-  ...returnsOf(asked).flatMap(({ sold, back }) => refundsOf(asked, sold, back)),
+export const chargesOf = (reportQuery: ReportQuery, bills = billsOf(reportQuery)): Charge[] => [
+  ...bills.map(({ sold, bill }) => chargeOf(reportQuery, sold, bill)),
+  ...returnsOf(reportQuery).flatMap(({ sold, back }) => refundsOf(reportQuery, sold, back)),
 ];

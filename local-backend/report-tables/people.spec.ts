@@ -67,6 +67,6 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
   ['new customers', 'CUSTOMER_DETAIL_REPORT', local, 'Customer', ['Asha']],
   ['by the day of the bill', 'CUSTOMERS_TAG_REPORT', billed, 'Customer, Orders', ['Asha 1']],
   ['all of a day, in whatever status', 'CUSTOMER_TAG_WISE_REPORT', today, 'Total', ['500', '500', '500', '500', '0']],
-])('%s: %s', async (_, type, asked, columns, expected) => {
-  expect(await report(type, columns, asked)).toEqual(expected);
+])('%s: %s', async (_, type, requested, columns, expected) => {
+  expect(await report(type, columns, requested)).toEqual(expected);
 });

@@ -4,37 +4,37 @@ import { appointmentLabel } from '#rules/appointments/status';
 import type { AppointmentStatus } from '#backend/words';
 import { findingText } from '#rules/inspections/checkpoint-options';
 import { readReview } from '#rules/orders/review';
-import { garageUser } from '../engine/accounts';
+import { GarageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
 import { hoursBetween, localToUtc, utcNow } from '../engine/times';
 import { awaitsOrder, endOf } from '../contracts';
 import { inspectionView } from '../inspections';
-import { tag } from '../lists';
-import { appointment } from '../records/appointments';
-import { contract } from '../records/contracts';
-import { customer, insurer } from '../records/customers';
-import { inspection, type Inspection } from '../records/inspections';
-import { workLog } from '../records/labour';
-import { feedbackRequest } from '../records/messages';
-import { amountsOf, paymentsOf, review } from '../records/order-view';
-import { cancellationOf, order, type Order } from '../records/orders';
-import { userCar } from '../records/vehicles';
-import { vendor } from '../records/vendors';
-import { reminder } from '../reminders';
+import { Tag } from '../lists';
+import { Appointment } from '../records/appointments';
+import { Contract } from '../records/contracts';
+import { Customer, Insurer } from '../records/customers';
+import { Inspection } from '../records/inspections';
+import { WorkLog } from '../records/labour';
+import { FeedbackRequest } from '../records/messages';
+import { amountsOf, paymentsOf, Review } from '../records/order-view';
+import { cancellationOf, Order } from '../records/orders';
+import { UserCar } from '../records/vehicles';
+import { Vendor } from '../records/vendors';
+import { Reminder } from '../reminders';
 import { sum } from '../money';
 import { billsOf, inStatus } from './bills';
-import { table, type Asked, type Maker } from './table';
+import { table, type ReportQuery, type Maker } from './table';
 import { statusName } from '../printed';
 
-const customerOf = ({ call }: Asked, id = 0) => call.store.get(customer, id);
-const plateOf = ({ call }: Asked, id = 0) => call.store.get(userCar, id)?.reg_number;
-const orderRow = (asked: Asked, one: Order) => {
-  const { paid_amount, due_amount } = amountsOf(one, asked.call);
+const customerOf = ({ call }: ReportQuery, id = 0) => call.store.get(Customer, id);
+const plateOf = ({ call }: ReportQuery, id = 0) => call.store.get(UserCar, id)?.reg_number;
+const orderRow = (reportQuery: ReportQuery, order: Order) => {
+  const { paid_amount, due_amount } = amountsOf(order, reportQuery.call);
   return [
-    asked.day(one.created_at),
-    ...asked.about(one),
-    asked.t(statusName(one.order_status)),
+    reportQuery.day(order.created_at),
+    ...reportQuery.about(order),
+    reportQuery.t(statusName(order.order_status)),
     round(paid_amount + due_amount),
     paid_amount,
     due_amount,
@@ -47,75 +47,79 @@ const inOrderOf =
 const ORDER = 'Date, Order, Customer, Vehicle, Status, Total, Paid, Due';
 const ORDER_SUMS = 'Total, Paid, Due';
 
-const openOrders: Maker = (asked) => {
-  const found = asked.all(order).filter((one) => one.created_at! <= asked.until() && inStatus(asked, one.order_status));
+const openOrders: Maker = (reportQuery) => {
+  const found = reportQuery
+    .all(Order)
+    .filter((order) => order.created_at! <= reportQuery.until() && inStatus(reportQuery, order.order_status));
   return table(
     ORDER,
-    found.map((one) => orderRow(asked, one)),
+    found.map((item) => orderRow(reportQuery, item)),
     ORDER_SUMS,
   );
 };
 /** By the day on which they were cancelled: whoever tags one later hasn't done that. */
-const cancelledOrders: Maker = (asked) =>
+const cancelledOrders: Maker = (reportQuery) =>
   table(
     'Date, Order, Customer, Vehicle, Cancelled, Reason, By',
-    asked.all(order).flatMap((one) => {
-      if (one.order_status !== 'CANCELLED') return [];
-      const end = cancellationOf(asked.call, one) ?? one;
-      const about = [asked.day(one.created_at), ...asked.about(one)];
-      return asked.inPeriod(end.created_at) ? [[...about, asked.day(end.created_at), one.cancel_reason, end.created_by_name]] : [];
+    reportQuery.all(Order).flatMap((order) => {
+      if (order.order_status !== 'CANCELLED') return [];
+      const end = cancellationOf(reportQuery.call, order) ?? order;
+      const details = [reportQuery.day(order.created_at), ...reportQuery.about(order)];
+      return reportQuery.inPeriod(end.created_at)
+        ? [[...details, reportQuery.day(end.created_at), order.cancel_reason, end.created_by_name]]
+        : [];
     }),
   );
-const taggedOrders: Maker = (asked) => {
-  const { tag_ids = [] } = asked.request;
-  const found = asked
-    .made(order)
-    .filter((one) => inStatus(asked, one.order_status) && (!tag_ids.length || one.tag_ids?.some((id) => tag_ids.includes(id))));
-  const tags = (one: Order) => (one.tag_ids ?? []).map((id) => asked.call.store.get(tag, id)?.tag_name).join(' ');
+const taggedOrders: Maker = (reportQuery) => {
+  const { tag_ids = [] } = reportQuery.request;
+  const found = reportQuery
+    .made(Order)
+    .filter((order) => inStatus(reportQuery, order.order_status) && (!tag_ids.length || order.tag_ids?.some((id) => tag_ids.includes(id))));
+  const tags = (order: Order) => (order.tag_ids ?? []).map((id) => reportQuery.call.store.get(Tag, id)?.tag_name).join(' ');
   return table(
     `${ORDER}, Tags`,
-    found.map((one) => [...orderRow(asked, one), tags(one)]),
+    found.map((item) => [...orderRow(reportQuery, item), tags(item)]),
     ORDER_SUMS,
   );
 };
 
-const taggedCustomers: Maker = (asked) => {
-  const { tag_ids = [], customer_tag_ids = tag_ids } = asked.request;
+const taggedCustomers: Maker = (reportQuery) => {
+  const { tag_ids = [], customer_tag_ids = tag_ids } = reportQuery.request;
   // a branch keeps the same tag under an id of its own
-  const nameOf = (id: number) => plain(asked.call.store.get(tag, id)?.tag_name);
+  const nameOf = (id: number) => plain(reportQuery.call.store.get(Tag, id)?.tag_name);
   const names = customer_tag_ids.map(nameOf);
-  const billed = new Map(billsOf(asked).map(({ sold }) => [sold.order_id, sold.customer_id]));
+  const billed = new Map(billsOf(reportQuery).map(({ sold }) => [sold.order_id, sold.customer_id]));
   const orders = new Map<number | undefined, number>();
   for (const id of billed.values()) orders.set(id, (orders.get(id) ?? 0) + 1);
-  const rows = asked
-    .all(customer)
+  const rows = reportQuery
+    .all(Customer)
     .filter(({ tag_id }) => tag_id && (!names.length || names.includes(nameOf(tag_id))))
     .map(({ user_id, display_name, mobile_number, tag_id }) => [
       display_name,
       mobile_number,
-      asked.call.store.get(tag, tag_id!)?.tag_name,
+      reportQuery.call.store.get(Tag, tag_id!)?.tag_name,
       orders.get(user_id) ?? 0,
     ]);
   return table('Customer, Mobile number, Tag, Orders', rows, 'Orders');
 };
 
 /** When the technicians clocked in and out, and at what they worked. */
-const technicians: Maker = (asked) => {
-  const { user_ids = [] } = asked.request;
-  const rows = asked
-    .all(workLog)
-    .filter(({ start_time, user_id = 0 }) => asked.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)))
+const technicians: Maker = (reportQuery) => {
+  const { user_ids = [] } = reportQuery.request;
+  const rows = reportQuery
+    .all(WorkLog)
+    .filter(({ start_time, user_id = 0 }) => reportQuery.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)))
     .sort(inOrderOf('start_time'))
     .map(({ user_name, order_id, type, start_time, end_time }) => {
       // whoever is still at work has worked until now
       const hours = round(hoursBetween(start_time!, end_time ?? utcNow()));
       return [
-        asked.day(start_time),
+        reportQuery.day(start_time),
         user_name,
-        asked.call.store.get(order, order_id ?? 0)?.external_order_id,
+        reportQuery.call.store.get(Order, order_id ?? 0)?.external_order_id,
         type,
-        asked.hour(start_time),
-        asked.hour(end_time),
+        reportQuery.hour(start_time),
+        reportQuery.hour(end_time),
         hours,
       ];
     });
@@ -123,117 +127,121 @@ const technicians: Maker = (asked) => {
 };
 
 /** One row for each inspection, or for each of its checkpoints. */
-const inspections: Maker = (asked) => {
+const inspections: Maker = (reportQuery) => {
   const heads = 'Date, Number, Customer, Vehicle, Status, Order';
-  const found = asked.made(inspection);
+  const found = reportQuery.made(Inspection);
   const about = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
-    asked.day(created_at),
+    reportQuery.day(created_at),
     inspection_number,
-    customerOf(asked, customer_id)?.display_name,
-    plateOf(asked, vehicle_id),
+    customerOf(reportQuery, customer_id)?.display_name,
+    plateOf(reportQuery, vehicle_id),
     status,
-    asked.call.store.get(order, order_id ?? 0)?.external_order_id,
+    reportQuery.call.store.get(Order, order_id ?? 0)?.external_order_id,
   ];
-  if (asked.request.inspection_wise) return table(heads, found.map(about));
-  const checked = found.flatMap((one) =>
-    inspectionView(one, asked.call).inspection_groups.flatMap(({ group_name, inspection_tasks }) =>
+  if (reportQuery.request.inspection_wise) return table(heads, found.map(about));
+  const checked = found.flatMap((item) =>
+    inspectionView(item, reportQuery.call).inspection_groups.flatMap(({ group_name, inspection_tasks }) =>
       inspection_tasks.map(({ task_desc, value, garage_note }) => [
-        ...about(one),
+        ...about(item),
         group_name,
         task_desc,
-        value && findingText(value, asked.t),
+        value && findingText(value, reportQuery.t),
         garage_note,
       ]),
     ),
   );
   return table(`${heads}, Group, Checkpoint, Result, Note`, checked);
 };
-const appointments: Maker = (asked) => {
-  const { appointment_statuses = [], by_created_date } = asked.request;
+const appointments: Maker = (reportQuery) => {
+  const { appointment_statuses = [], by_created_date } = reportQuery.request;
   const wanted: readonly string[] = appointment_statuses;
-  const rows = asked
-    .all(appointment)
-    .filter(({ created_at, scheduled_date }) => asked.inPeriod(by_created_date ? created_at : scheduled_date))
+  const rows = reportQuery
+    .all(Appointment)
+    .filter(({ created_at, scheduled_date }) => reportQuery.inPeriod(by_created_date ? created_at : scheduled_date))
     .filter(({ appointment_status = '' }) => !wanted.length || wanted.includes(appointment_status))
     .sort(inOrderOf('scheduled_date'))
     .map(({ scheduled_date, created_at, customer_id, vehicle_id, appointment_status, assign_to_name, comment }) => [
-      asked.day(scheduled_date),
-      asked.hour(scheduled_date),
-      asked.day(created_at),
-      customerOf(asked, customer_id)?.display_name,
-      customerOf(asked, customer_id)?.mobile_number,
-      plateOf(asked, vehicle_id),
-      appointment_status && asked.t(appointmentLabel(appointment_status as AppointmentStatus)),
+      reportQuery.day(scheduled_date),
+      reportQuery.hour(scheduled_date),
+      reportQuery.day(created_at),
+      customerOf(reportQuery, customer_id)?.display_name,
+      customerOf(reportQuery, customer_id)?.mobile_number,
+      plateOf(reportQuery, vehicle_id),
+      appointment_status && reportQuery.t(appointmentLabel(appointment_status as AppointmentStatus)),
       assign_to_name,
       comment,
     ]);
   return table('Date, Time, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
 };
 /** The answers of the period, and who was asked in it and hasn't answered yet. */
-const feedback: Maker = (asked) => {
-  const { store } = asked.call;
-  const answers = asked.made(review).map(({ created_at, order_id, rating, comments }) => ({ created_at, order_id, rating, comments }));
-  const open = asked
-    .made(feedbackRequest)
-    .filter(({ order_id }) => !store.all(review, { order_id }).length)
+const feedback: Maker = (reportQuery) => {
+  const { store } = reportQuery.call;
+  const answers = reportQuery
+    .made(Review)
+    .map(({ created_at, order_id, rating, comments }) => ({ created_at, order_id, rating, comments }));
+  const open = reportQuery
+    .made(FeedbackRequest)
+    .filter(({ order_id }) => !store.all(Review, { order_id }).length)
     .map(({ created_at, order_id }) => ({ created_at, order_id, rating: undefined, comments: undefined }));
   return table(
     'Date, Order, Customer, Vehicle, Status, Rating, Comment, Reason',
     [...answers, ...open].sort(inOrderOf('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
-      const one = store.get(order, order_id ?? 0);
+      const order = store.get(Order, order_id ?? 0);
       const { review, reason } = readReview(comments);
-      return one ? [[asked.day(created_at), ...asked.about(one), asked.t(rating ? 'Done' : 'Pending'), rating, review, reason]] : [];
+      return order
+        ? [[reportQuery.day(created_at), ...reportQuery.about(order), reportQuery.t(rating ? 'Done' : 'Pending'), rating, review, reason]]
+        : [];
     }),
   );
 };
-const reminders: Maker = (asked) =>
+const reminders: Maker = (reportQuery) =>
   table(
     'Date, Customer, Mobile number, Vehicle, Kind, Done',
-    asked
-      .all(reminder)
-      .filter(({ next_schedule }) => next_schedule && asked.inPeriod(localToUtc(next_schedule, zoneOf(asked.call))))
+    reportQuery
+      .all(Reminder)
+      .filter(({ next_schedule }) => next_schedule && reportQuery.inPeriod(localToUtc(next_schedule, zoneOf(reportQuery.call))))
       .map(({ next_schedule, customer_id, vehicle_id, type, service_availed }) => [
         next_schedule?.slice(0, 10),
-        customerOf(asked, customer_id)?.display_name,
-        customerOf(asked, customer_id)?.mobile_number,
-        plateOf(asked, vehicle_id),
+        customerOf(reportQuery, customer_id)?.display_name,
+        customerOf(reportQuery, customer_id)?.mobile_number,
+        plateOf(reportQuery, vehicle_id),
         type,
-        asked.t(service_availed ? 'Yes' : 'No'),
+        reportQuery.t(service_availed ? 'Yes' : 'No'),
       ]),
   );
 
 /** Contracts that run at the end of the day that was asked for, or now while it lasts. */
-const contracts: Maker = (asked) => {
+const contracts: Maker = (reportQuery) => {
   const now = utcNow();
-  const time = asked.until() < now ? asked.until() : now;
+  const time = reportQuery.until() < now ? reportQuery.until() : now;
   return table(
     'Contract, Customer, Vehicle, Sold, Ends, Price',
-    asked
-      .all(contract)
-      .filter((one) => !awaitsOrder(asked.call, one))
-      .map((one) => ({ ...one, ends: endOf(asked.call, one) }))
+    reportQuery
+      .all(Contract)
+      .filter((contract) => !awaitsOrder(reportQuery.call, contract))
+      .map((contract) => ({ ...contract, ends: endOf(reportQuery.call, contract) }))
       .filter(({ purchase_date = '', ends }) => purchase_date <= time && ends > time)
       .map(({ amc_package_name, customer_id, vehicle_id, purchase_date, ends, total_price }) => [
         amc_package_name,
-        customerOf(asked, customer_id)?.display_name,
-        plateOf(asked, vehicle_id),
-        asked.day(purchase_date),
-        asked.day(ends),
+        customerOf(reportQuery, customer_id)?.display_name,
+        plateOf(reportQuery, vehicle_id),
+        reportQuery.day(purchase_date),
+        reportQuery.day(ends),
         total_price,
       ]),
     'Price',
   );
 };
-const renewals: Maker = (asked) =>
+const renewals: Maker = (reportQuery) =>
   table(
     'Ends, Customer, Mobile number, Vehicle, Insurance company, Policy number',
-    asked
-      .all(userCar)
-      .filter(({ insurance_expiry_date }) => asked.inPeriod(insurance_expiry_date))
+    reportQuery
+      .all(UserCar)
+      .filter(({ insurance_expiry_date }) => reportQuery.inPeriod(insurance_expiry_date))
       .map(({ insurance_expiry_date, user_id, reg_number, insurance_company, insurance_number }) => [
-        asked.day(insurance_expiry_date),
-        customerOf(asked, user_id)?.display_name,
-        customerOf(asked, user_id)?.mobile_number,
+        reportQuery.day(insurance_expiry_date),
+        customerOf(reportQuery, user_id)?.display_name,
+        customerOf(reportQuery, user_id)?.mobile_number,
         reg_number,
         insurance_company,
         insurance_number,
@@ -241,12 +249,12 @@ const renewals: Maker = (asked) =>
   );
 
 /** Everybody whom the garage knows. */
-const customers = (asked: Asked, all = asked.all(customer)) =>
+const customers = (reportQuery: ReportQuery, all = reportQuery.all(Customer)) =>
   table(
     'Customer, Mobile number, Email, Vehicles, Orders, Paid',
     all.map(({ user_id, display_name, mobile_number, email }) => {
-      const orders = asked.call.store.all(order, { customer_id: user_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
-      const cars = asked.call.store.all(userCar, { user_id }).map(({ reg_number }) => reg_number);
+      const orders = reportQuery.call.store.all(Order, { customer_id: user_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
+      const cars = reportQuery.call.store.all(UserCar, { user_id }).map(({ reg_number }) => reg_number);
       return [
         display_name,
         mobile_number,
@@ -254,36 +262,38 @@ const customers = (asked: Asked, all = asked.all(customer)) =>
         cars.join(' '),
         orders.length,
         // as the customer's own page tells
-        round(sum(orders.map((one) => keptOfSide(one, paymentsOf(asked.call, one), 'CUSTOMER').money))),
+        round(sum(orders.map((order) => keptOfSide(order, paymentsOf(reportQuery.call, order), 'CUSTOMER').money))),
       ];
     }),
     'Orders, Paid',
   );
 
 const masters: Record<string, Maker> = {
-  CUSTOMER: (asked) => customers(asked),
-  VENDOR: (asked) =>
+  CUSTOMER: (reportQuery) => customers(reportQuery),
+  VENDOR: (reportQuery) =>
     table(
       'Vendor, Phone, Email, Address, Tax number, Credit (vendor)',
-      asked.all(vendor).map((one) => [one.vendor_name, one.phone, one.email, one.address, one.tax_number, one.credit_amount]),
+      reportQuery
+        .all(Vendor)
+        .map((vendor) => [vendor.vendor_name, vendor.phone, vendor.email, vendor.address, vendor.tax_number, vendor.credit_amount]),
     ),
-  INSURANCE: (asked) =>
+  INSURANCE: (reportQuery) =>
     table(
       'Insurance company, Phone, Email',
-      asked.all(insurer).map(({ insurance_company_name, phone_number, email }) => [insurance_company_name, phone_number, email]),
+      reportQuery.all(Insurer).map(({ insurance_company_name, phone_number, email }) => [insurance_company_name, phone_number, email]),
     ),
-  GARAGE_USER: (asked) =>
+  GARAGE_USER: (reportQuery) =>
     table(
       'Name, Mobile number, Email, Roles, Active',
-      asked.call.store
-        .all(garageUser)
-        .filter(({ garages = [] }) => garages.some((id) => asked.call.garage_ids.includes(id)))
+      reportQuery.call.store
+        .all(GarageUser)
+        .filter(({ garages = [] }) => garages.some((id) => reportQuery.call.garage_ids.includes(id)))
         .map(({ display_name, mobile_number, email, roles, is_active }) => [
           display_name,
           mobile_number,
           email,
           roles,
-          asked.t(is_active === false ? 'No' : 'Yes'),
+          reportQuery.t(is_active === false ? 'No' : 'Yes'),
         ]),
     ),
 };
@@ -300,6 +310,6 @@ export const people = {
   REMINDER_REPORT: reminders,
   AMC_REPORT: contracts,
   INSURANCE_RENEWAL_REPORT: renewals,
-  CUSTOMER_DETAIL_REPORT: (asked) => customers(asked, asked.made(customer)),
-  MASTER_DETAIL_REPORT: (asked) => masters[asked.request.type ?? 'CUSTOMER']!(asked),
+  CUSTOMER_DETAIL_REPORT: (reportQuery) => customers(reportQuery, reportQuery.made(Customer)),
+  MASTER_DETAIL_REPORT: (reportQuery) => masters[reportQuery.request.type ?? 'CUSTOMER']!(reportQuery),
 } satisfies Record<string, Maker>;

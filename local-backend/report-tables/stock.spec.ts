@@ -8,8 +8,8 @@ const { send, made, report } = await startReports('2031-03-05T10:00:00Z');
 const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 
 /** The rows of a report that hold this name. */
-async function rowsOf(type: ReportType, name: string, asked: ReportRequest = {}): Promise<string[]> {
-  const { csv = '' } = await made(type, { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00', ...asked });
+async function rowsOf(type: ReportType, name: string, requested: ReportRequest = {}): Promise<string[]> {
+  const { csv = '' } = await made(type, { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00', ...requested });
   return csv
     .replaceAll('"', '')
     .split('\r\n')
@@ -47,10 +47,10 @@ test('a category holds what is filed under it and below it', async () => {
   await send('POST oms/component_category', { component_category_name: 'Couplings', type: 'PART', parent_id });
   const parts = [{ part_name: 'Coupling', component_category: 'Couplings' }, { part_name: 'Uncoupling' }];
   const lines = [];
-  for (const one of parts) {
-    const { part_id } = await send('POST oms/part', { ...one, mrp: 10 });
+  for (const part of parts) {
+    const { part_id } = await send('POST oms/part', { ...part, mrp: 10 });
     await send('POST oms/stock', { part_id, running_stock: 5 });
-    lines.push({ part_id, part_name: one.part_name, quantity: 2, unit_price: 10 });
+    lines.push({ part_id, part_name: part.part_name, quantity: 2, unit_price: 10 });
   }
   await send('POST oms/order/order', { order_type: 'COUNTER_SALE', customer_id, parts_break_up: lines, total_invoice_amount: 40 });
   expect(await rowsOf('STOCK_OUT_REPORT', 'oupling')).toHaveLength(2);

@@ -1,31 +1,34 @@
 import { lineAmounts } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
-import { category } from '../catalogue';
-import { garage } from '../engine/accounts';
+import { Category } from '../catalogue';
+import { Garage } from '../engine/accounts';
 import { hoursBetween } from '../engine/times';
 import { sum } from '../money';
-import { part, service } from '../records/catalogue';
+import { Part, Service } from '../records/catalogue';
 import { billedAt, invoicesOf } from '../records/invoices';
-import { order, type Line, type Order } from '../records/orders';
-import { purchaseOrder, stockPurchase } from '../records/purchases';
+import { Order, type Line } from '../records/orders';
+import { PurchaseOrder, StockPurchase } from '../records/purchases';
 import { inWords } from '../printed';
-import { vendor } from '../records/vendors';
-import { movement, stockEntry, stockOf, type Movement } from '../shelf';
+import { Vendor } from '../records/vendors';
+import { Movement, StockEntry, stockOf } from '../shelf';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
-import { lostSale } from '../stock';
-import { transfer, transferLine } from '../transfers';
+import { LostSale } from '../stock';
+import { Transfer, TransferLine } from '../transfers';
 import { billsOf, returnsOf } from './bills';
-import { table, type Asked, type Maker } from './table';
+import { table, type ReportQuery, type Maker } from './table';
 
-const partOf = ({ call }: Asked, id = 0) => call.store.get(part, id);
-const named = (asked: Asked, id: number | undefined) => [partOf(asked, id)?.part_number, partOf(asked, id)?.part_name];
+const partOf = ({ call }: ReportQuery, id = 0) => call.store.get(Part, id);
+const named = (reportQuery: ReportQuery, id: number | undefined) => [
+  partOf(reportQuery, id)?.part_number,
+  partOf(reportQuery, id)?.part_name,
+];
 
 /** Whether a part or service is filed under the category that was asked for, or under one below it. */
-function filed({ call: { store }, request: { category_id } }: Asked) {
+function filed({ call: { store }, request: { category_id } }: ReportQuery) {
   if (!category_id) return () => true;
   const namesFrom = (id: number): (string | undefined)[] => [
-    store.get(category, id)?.component_category_name,
-    ...store.all(category, { parent_id: id }).flatMap((one) => namesFrom(one.component_category_id)),
+    store.get(Category, id)?.component_category_name,
+    ...store.all(Category, { parent_id: id }).flatMap((category) => namesFrom(category.component_category_id)),
   ];
   const names = new Set(namesFrom(category_id));
   return (one?: { component_category?: string }) => names.has(one?.component_category);
@@ -33,36 +36,43 @@ function filed({ call: { store }, request: { category_id } }: Asked) {
 
 /** Orders and deliveries both write "SYSTEM". */
 const isDelivery = ({ modified_by_type, order_id }: Movement) => modified_by_type === 'SYSTEM' && !order_id;
-const causeOf = ({ t }: Asked, movement: Movement) =>
+const causeOf = ({ t }: ReportQuery, movement: Movement) =>
   t(isDelivery(movement) ? 'Delivery' : movement.modified_by_type === 'SYSTEM' ? 'Order' : inWords(movement.modified_by_type));
 
 /**
  * Parts that came in, by the day they came or by that of the vendor's invoice. Less those of `stockOut`, they are the change of the stock.
  * Deliveries are listed as they were corrected later. What came without a vendor's invoice has no price.
  */
-const stockIn: Maker = (asked) => {
-  const isFiled = filed(asked);
-  const { by_invoice_date } = asked.request;
-  const delivered = asked
-    .all(stockPurchase)
+const stockIn: Maker = (reportQuery) => {
+  const isFiled = filed(reportQuery);
+  const { by_invoice_date } = reportQuery.request;
+  const delivered = reportQuery
+    .all(StockPurchase)
     .map((row) => ({ ...row, came: by_invoice_date ? row.purchase_date : row.created_at }))
-    .filter(({ came, part_id }) => asked.inPeriod(came) && isFiled(partOf(asked, part_id)))
+    .filter(({ came, part_id }) => reportQuery.inPeriod(came) && isFiled(partOf(reportQuery, part_id)))
     .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
-      asked.day(came),
-      asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
+      reportQuery.day(came),
+      reportQuery.call.store.get(Vendor, vendor_id ?? 0)?.vendor_name,
       payment_reference_number,
-      ...named(asked, part_id),
-      asked.t('Delivery'),
+      ...named(reportQuery, part_id),
+      reportQuery.t('Delivery'),
       purchase_quantity,
       purchase_price,
       round(purchase_quantity * purchase_price),
     ]);
   const others = by_invoice_date
     ? []
-    : asked
-        .made(movement)
-        .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isFiled(partOf(asked, row.part_id)))
-        .map((row) => [asked.day(row.created_at), '', '', ...named(asked, row.part_id), causeOf(asked, row), row.quantity]);
+    : reportQuery
+        .made(Movement)
+        .filter((row) => (row.quantity ?? 0) > 0 && !row.order_id && !isDelivery(row) && isFiled(partOf(reportQuery, row.part_id)))
+        .map((row) => [
+          reportQuery.day(row.created_at),
+          '',
+          '',
+          ...named(reportQuery, row.part_id),
+          causeOf(reportQuery, row),
+          row.quantity,
+        ]);
   return table(
     'Date, Vendor, Invoice number, Part number, Part name, Why, Quantity, Price, Amount',
     [...delivered, ...others],
@@ -74,23 +84,23 @@ const stockIn: Maker = (asked) => {
  * Parts that left the stock, by that day or by that of the invoice they are on. What an order gave back on a later day has a negative
  * quantity.
  */
-const stockOut: Maker = (asked) => {
-  const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
-  const isFiled = filed(asked);
+const stockOut: Maker = (reportQuery) => {
+  const { by_invoice_date, is_invoice_date = by_invoice_date } = reportQuery.request;
+  const isFiled = filed(reportQuery);
   const dayOnBill = (order_id: number | undefined) => {
-    const [bill] = order_id ? invoicesOf(asked.call, { order_id }) : [];
+    const [bill] = order_id ? invoicesOf(reportQuery.call, { order_id }) : [];
     return bill && billedAt(bill);
   };
-  const rows = asked
-    .all(movement)
-    .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isFiled(partOf(asked, row.part_id)))
+  const rows = reportQuery
+    .all(Movement)
+    .filter((row) => (row.order_id || (row.quantity ?? 0) < 0) && !isDelivery(row) && isFiled(partOf(reportQuery, row.part_id)))
     .map((row) => ({ ...row, left: is_invoice_date ? dayOnBill(row.order_id) : row.created_at }))
-    .filter(({ left }) => asked.inPeriod(left))
+    .filter(({ left }) => reportQuery.inPeriod(left))
     .map(({ left, quantity = 0, ...row }) => ({
       id: row.part_id,
       order_id: row.order_id,
-      day: asked.day(left),
-      why: causeOf(asked, row),
+      day: reportQuery.day(left),
+      why: causeOf(reportQuery, row),
       quantity: -quantity,
       amount: 0,
     }));
@@ -98,9 +108,9 @@ const stockOut: Maker = (asked) => {
     'Date, Part number, Part name, Why, Order, Quantity',
     addedUp(rows, ({ day, why, order_id }) => [day, why, order_id]).map(({ id, order_id = 0, day, why, quantity }) => [
       day,
-      ...named(asked, id),
+      ...named(reportQuery, id),
       why,
-      asked.call.store.get(order, order_id)?.external_order_id,
+      reportQuery.call.store.get(Order, order_id)?.external_order_id,
       quantity,
     ]),
     'Quantity',
@@ -120,9 +130,9 @@ interface Sold {
 }
 
 /** A line's name begins with the number, the catalogue keeps number and name apart. */
-function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
+function itemOf({ call: { store } }: ReportQuery, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
   if ('part_name' in line) {
-    const { part_number: number, part_name: name = line.part_name, component_category } = store.get(part, line.part_id ?? 0) ?? {};
+    const { part_number: number, part_name: name = line.part_name, component_category } = store.get(Part, line.part_id ?? 0) ?? {};
     return { id: line.part_id, number, name, component_category };
   }
   if (!('service_name' in line)) return {};
@@ -130,64 +140,70 @@ function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'numb
     service_number: number,
     service_name: name = line.service_name,
     component_category,
-  } = store.get(service, line.service_id ?? 0) ?? {};
+  } = store.get(Service, line.service_id ?? 0) ?? {};
   return { id: line.service_id, number, name, component_category };
 }
 
 /** What was billed in the period, less what customers brought back in it. */
-function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
+function sold(reportQuery: ReportQuery, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
   const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): Sold[] =>
     lines.map((line) => ({
       order_id,
-      day: asked.day(time),
+      day: reportQuery.day(time),
       quantity: sign * (line.quantity ?? 0),
       amount: sign * lineAmounts(line).total,
-      ...itemOf(asked, line),
+      ...itemOf(reportQuery, line),
     }));
   // both bills of a split order hold all of its lines
-  const bills = billsOf(asked).filter(({ bill }) => bill.invoice_type !== 'INSURANCE');
+  const bills = billsOf(reportQuery).filter(({ bill }) => bill.invoice_type !== 'INSURANCE');
   return [
     ...bills.flatMap(({ bill, sold }) => itemsOf(sold, billedAt(bill), kind === 'parts_break_up' ? bill.parts_list : bill.labour_list)),
-    ...returnsOf(asked).flatMap(({ back, sold }) => itemsOf(sold, back.created_at, back[kind], -1)),
+    ...returnsOf(reportQuery).flatMap(({ back, sold }) => itemsOf(sold, back.created_at, back[kind], -1)),
   ];
 }
 
 /** One row for all that have the same key, unless nothing is left of them. */
 function addedUp<Row extends Sold>(rows: Row[], keyOf: (row: Row) => unknown[]): Row[] {
   const sums = new Map<string, Row>();
-  for (const one of rows) {
-    const key = JSON.stringify([...keyOf(one), one.id ?? one.name]);
+  for (const row of rows) {
+    const key = JSON.stringify([...keyOf(row), row.id ?? row.name]);
     const { quantity = 0, amount = 0 } = sums.get(key) ?? {};
-    sums.set(key, { ...one, quantity: round(quantity + one.quantity, 3), amount: amount + one.amount });
+    sums.set(key, { ...row, quantity: round(quantity + row.quantity, 3), amount: amount + row.amount });
   }
   return [...sums.values()].filter(({ quantity }) => quantity);
 }
 
 /** How much of each item was sold, most first, and on each day or in each month if that is asked for. */
-function trendTable(asked: Asked, what: string, rows: Sold[]) {
-  const { group_by, is_price = true } = asked.request;
+function trendTable(reportQuery: ReportQuery, what: string, rows: Sold[]) {
+  const { group_by, is_price = true } = reportQuery.request;
   const periodOf = ({ day = '' }: Sold) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
-  const found = addedUp(rows, (one) => [periodOf(one)]);
+  const found = addedUp(rows, (item) => [periodOf(item)]);
   const heads = [group_by && (group_by === 'month' ? 'Month' : 'Date'), 'Number', what, 'Quantity', is_price && 'Amount'];
   return table(
     heads.filter(Boolean).join(', '),
     found
       .sort((a, b) => periodOf(a).localeCompare(periodOf(b)) || b.quantity - a.quantity)
-      .map((one) => [...(group_by ? [periodOf(one)] : []), one.number, one.name, one.quantity, ...(is_price ? [round(one.amount)] : [])]),
+      .map((item) => [
+        ...(group_by ? [periodOf(item)] : []),
+        item.number,
+        item.name,
+        item.quantity,
+        ...(is_price ? [round(item.amount)] : []),
+      ]),
     is_price ? 'Quantity, Amount' : 'Quantity',
   );
 }
-const partTrend: Maker = (asked) => trendTable(asked, 'Part', sold(asked, 'parts_break_up'));
-const serviceTrend: Maker = (asked) => trendTable(asked, 'Service', sold(asked, 'services_break_up'));
+const partTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Part', sold(reportQuery, 'parts_break_up'));
+const serviceTrend: Maker = (reportQuery) => trendTable(reportQuery, 'Service', sold(reportQuery, 'services_break_up'));
 
 /** One row for each item of an order. */
-function salesList(asked: Asked, what: string, rows: Sold[]) {
+function salesList(reportQuery: ReportQuery, what: string, rows: Sold[]) {
   const found = addedUp(rows, ({ order_id }) => [order_id]);
   return table(
     `Date, Order, Customer, Vehicle, Number, ${what}, Quantity, Amount`,
     found.map(({ order_id = 0, day, number, name, quantity, amount }) => [
       day,
-      ...asked.about(asked.call.store.get(order, order_id)!),
+      ...reportQuery.about(reportQuery.call.store.get(Order, order_id)!),
       number,
       name,
       quantity,
@@ -196,50 +212,60 @@ function salesList(asked: Asked, what: string, rows: Sold[]) {
     'Quantity, Amount',
   );
 }
-const partsSold: Maker = (asked) => salesList(asked, 'Part', sold(asked, 'parts_break_up'));
-const servicesSold: Maker = (asked) => salesList(asked, 'Service', sold(asked, 'services_break_up').filter(filed(asked)));
+const partsSold: Maker = (reportQuery) => salesList(reportQuery, 'Part', sold(reportQuery, 'parts_break_up'));
+const servicesSold: Maker = (reportQuery) =>
+  salesList(reportQuery, 'Service', sold(reportQuery, 'services_break_up').filter(filed(reportQuery)));
 
 /** What lies on the shelves now, to be counted against. */
-const partAudit: Maker = (asked) => {
-  const rows = asked.all(stockEntry).map(({ part_id, rack_id, running_stock = 0 }) => [...named(asked, part_id), rack_id, running_stock]);
+const partAudit: Maker = (reportQuery) => {
+  const rows = reportQuery
+    .all(StockEntry)
+    .map(({ part_id, rack_id, running_stock = 0 }) => [...named(reportQuery, part_id), rack_id, running_stock]);
   const nameOf = ([number, name]: (typeof rows)[number]) => `${name ?? ''} ${number ?? ''}`;
   return table(
     'Part number, Part name, Rack, Stock',
-    rows.sort((one, other) => nameOf(one).localeCompare(nameOf(other))),
+    rows.sort((row, other) => nameOf(row).localeCompare(nameOf(other))),
     'Stock',
   );
 };
 
 /** How long the parts lie already, on the day that was asked for. */
-const ageing: Maker = (asked) => {
+const ageing: Maker = (reportQuery) => {
   const later = new Map<number, number>();
-  for (const { part_id = 0, quantity = 0, created_at = '' } of asked.all(movement))
-    if (created_at > asked.until()) later.set(part_id, (later.get(part_id) ?? 0) + quantity);
+  for (const { part_id = 0, quantity = 0, created_at = '' } of reportQuery.all(Movement))
+    if (created_at > reportQuery.until()) later.set(part_id, (later.get(part_id) ?? 0) + quantity);
   const arrivals = new Map(
-    asked
-      .all(movement)
+    reportQuery
+      .all(Movement)
       // parts that an order gives back were here before
-      .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= asked.until())
+      .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= reportQuery.until())
       .map(({ part_id, created_at }) => [part_id, created_at]),
   );
-  const rows = asked.all(stockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {
+  const rows = reportQuery.all(StockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {
     const stock = round(running_stock - (later.get(part_id) ?? 0), 3);
     const came = arrivals.get(part_id);
-    const days = came && Math.floor(hoursBetween(came, asked.until()) / 24);
-    return [...named(asked, part_id), rack_id, stock, round(stock * (partOf(asked, part_id)?.purchase_price ?? 0)), asked.day(came), days];
+    const days = came && Math.floor(hoursBetween(came, reportQuery.until()) / 24);
+    return [
+      ...named(reportQuery, part_id),
+      rack_id,
+      stock,
+      round(stock * (partOf(reportQuery, part_id)?.purchase_price ?? 0)),
+      reportQuery.day(came),
+      days,
+    ];
   });
   return table('Part number, Part name, Rack, Stock, Value, Last arrival, Days since', rows, 'Stock, Value');
 };
 
-const purchaseOrders: Maker = (asked) =>
+const purchaseOrders: Maker = (reportQuery) =>
   table(
     'Date, Number, Vendor, Status, Decided by, Items, Amount',
-    asked
-      .made(purchaseOrder)
+    reportQuery
+      .made(PurchaseOrder)
       .map(({ date, purchase_reference_number, vendor_id, status, approved_by_name, items = [] }) => [
-        asked.day(date),
+        reportQuery.day(date),
         purchase_reference_number,
-        asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
+        reportQuery.call.store.get(Vendor, vendor_id ?? 0)?.vendor_name,
         status,
         approved_by_name,
         items.length,
@@ -248,22 +274,22 @@ const purchaseOrders: Maker = (asked) =>
     'Amount',
   );
 
-const transfers: Maker = (asked) => {
-  const branch = (id = 0) => asked.call.store.get(garage, id)?.garage_name;
-  const ours = new Set(asked.call.garage_ids);
-  const all = asked.call.store.all(transfer).filter(({ garage_id = 0, giver = 0 }) => ours.has(garage_id) || ours.has(giver));
+const transfers: Maker = (reportQuery) => {
+  const branch = (id = 0) => reportQuery.call.store.get(Garage, id)?.garage_name;
+  const ours = new Set(reportQuery.call.garage_ids);
+  const all = reportQuery.call.store.all(Transfer).filter(({ garage_id = 0, giver = 0 }) => ours.has(garage_id) || ours.has(giver));
   const rows = all
-    .filter(({ created_at, status }) => status !== 'DRAFT' && asked.inPeriod(created_at))
+    .filter(({ created_at, status }) => status !== 'DRAFT' && reportQuery.inPeriod(created_at))
     .flatMap(({ transfer_id, garage_id, giver, number, status, created_at }) =>
-      asked.call.store
-        .all(transferLine, { transfer_id })
+      reportQuery.call.store
+        .all(TransferLine, { transfer_id })
         .map(({ given_part, requested_quantity, dispatched_quantity, is_sent }) => [
-          asked.day(created_at),
+          reportQuery.day(created_at),
           number,
           branch(giver),
           branch(garage_id),
           status,
-          ...named(asked, given_part),
+          ...named(reportQuery, given_part),
           requested_quantity,
           is_sent ? dispatched_quantity : 0,
         ]),
@@ -271,18 +297,18 @@ const transfers: Maker = (asked) => {
   return table('Date, Number, From, To (branch), Status, Part number, Part name, Asked for, Sent', rows, 'Asked for, Sent');
 };
 
-const lostSales: Maker = (asked) =>
+const lostSales: Maker = (reportQuery) =>
   table(
     'Date, Part, Customer, Mobile number, Reason, In stock now',
-    asked
-      .made(lostSale)
+    reportQuery
+      .made(LostSale)
       .map(({ created_at, part_id, part_name, customer_name, mobile_number, reason }) => [
-        asked.day(created_at),
+        reportQuery.day(created_at),
         part_name,
         customer_name,
         mobile_number,
-        reason && reason in LOST_SALE_REASONS ? asked.t(LOST_SALE_REASONS[reason]!) : reason,
-        stockOf(asked.call, part_id)?.running_stock,
+        reason && reason in LOST_SALE_REASONS ? reportQuery.t(LOST_SALE_REASONS[reason]!) : reason,
+        stockOf(reportQuery.call, part_id)?.running_stock,
       ]),
   );
 

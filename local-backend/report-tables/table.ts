@@ -3,16 +3,16 @@ import { hasCommaDecimals } from '#rules/money/read-number';
 import { formatAmount, round } from '#rules/money/rounding';
 import type { ReportRequest } from '#backend/report-ways';
 import { garageOf, once, zoneOf, type Call } from '../engine/call';
-import type { Audited, Kind } from '../engine/records';
+import type { Audited, RecordType } from '../engine/records';
 import { choose } from '../engine/search';
 import { utcToLocal } from '../engine/times';
 import { languageOf, type Language } from '../language';
 import { sum } from '../money';
 import type { Section } from '../pdf/table';
 import { codesIn } from '../printed';
-import { customer } from '../records/customers';
+import { Customer } from '../records/customers';
 import type { Order } from '../records/orders';
-import { userCar } from '../records/vehicles';
+import { UserCar } from '../records/vehicles';
 
 /** A report's rows under their headings, and which columns are added up at its end. */
 export interface Table {
@@ -126,7 +126,7 @@ export function sectionOf(call: Call, table: Table, name?: string): Section {
 const inOrder = <T extends Audited>(records: T[]) => records.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
 
 /** What somebody asked a report for, with its period in UTC. */
-export class Asked {
+export class ReportQuery {
   constructor(
     readonly call: Call,
     readonly request: ReportRequest,
@@ -141,14 +141,14 @@ export class Asked {
   readonly until = () => this.to;
 
   /** The records of all garages that were asked for, oldest first. */
-  all<T extends Audited>(kind: Kind<T>): T[] {
-    const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(kind, { garage_id } as Partial<T>).reverse());
+  all<T extends Audited>(recordType: RecordType<T>): T[] {
+    const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(recordType, { garage_id } as Partial<T>).reverse());
     return inOrder(found);
   }
   /** Those of the period. Of several times, the first that a record has counts. */
-  made<T extends Audited>(kind: Kind<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
+  made<T extends Audited>(recordType: RecordType<T>, times: readonly (keyof T & string)[] = ['created_at']): T[] {
     const timeOf = (one: T) => times.map((time) => one[time] as string | undefined).find(Boolean);
-    return inOrder(choose(kind, ...times)(this.call, (one) => this.inPeriod(timeOf(one as T))).reverse());
+    return inOrder(choose(recordType, ...times)(this.call, (item) => this.inPeriod(timeOf(item as T))).reverse());
   }
 
   private readonly local = (time: string) =>
@@ -161,7 +161,7 @@ export class Asked {
   /** By which people know an order: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;
-    return [external_order_id, store.get(customer, customer_id ?? 0)?.display_name, store.get(userCar, user_car_id ?? 0)?.reg_number];
+    return [external_order_id, store.get(Customer, customer_id ?? 0)?.display_name, store.get(UserCar, user_car_id ?? 0)?.reg_number];
   }
 }
-export type Maker = (asked: Asked) => Table;
+export type Maker = (reportQuery: ReportQuery) => Table;

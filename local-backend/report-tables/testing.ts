@@ -10,8 +10,8 @@ export async function startReports(time: string) {
   afterAll(() => void vi.useRealTimers());
   const { headers, user_id } = await signIn('anita');
   const send = async <T = Record<string, number>>(address: string, body: object = {}) => {
-    const given = Array.isArray(body) ? body : { garage_id: 1, ...body };
-    const answer = await ask<T>(address, address.startsWith('GET') ? undefined : given, headers);
+    const input = Array.isArray(body) ? body : { garage_id: 1, ...body };
+    const answer = await ask<T>(address, address.startsWith('GET') ? undefined : input, headers);
     if (answer.status !== 200) throw new Error(`${address}: ${JSON.stringify(answer.body)}`);
     return answer.body;
   };
@@ -44,9 +44,9 @@ export async function startReports(time: string) {
   }
 
   /** Has a report made as its page asks for it, and gives its files. */
-  async function made(type: ReportType, asked: ReportRequest = {}) {
+  async function made(type: ReportType, requested: ReportRequest = {}) {
     const way: Way = REPORTS[type];
-    const question = new Map(Object.entries({ ...way.always, ...asked }));
+    const question = new Map(Object.entries({ ...way.always, ...requested }));
     const query = Object.entries(way.query).flatMap(([key, member]) =>
       question.has(member) ? `${key}=${String(question.get(member))}` : [],
     );
@@ -55,8 +55,8 @@ export async function startReports(time: string) {
   }
 
   /** What stands in these columns of a report's rows, without the sums. */
-  async function report(type: ReportType, columns: string, asked?: ReportRequest): Promise<string[]> {
-    const lines = (await made(type, asked)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
+  async function report(type: ReportType, columns: string, requested?: ReportRequest): Promise<string[]> {
+    const lines = (await made(type, requested)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));
     const plain = (cell = '') => (/^-?\d+\.\d+$/.test(cell) ? String(Number(cell)) : cell);
     const places = columns.split(', ').map((name) => head.indexOf(name));

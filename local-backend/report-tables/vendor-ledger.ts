@@ -1,10 +1,10 @@
 import { round } from '#rules/money/rounding';
 import { vendorDues } from '#rules/vendors/due';
-import { expense, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
-import { creditNote } from '../records/purchases';
-import { vendor } from '../records/vendors';
+import { Expense, OutgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { CreditNote } from '../records/purchases';
+import { Vendor } from '../records/vendors';
 import { headOf, kept, MEMO, vendorsNumber } from './spendings';
-import { table, type Asked, type Maker } from './table';
+import { table, type ReportQuery, type Maker } from './table';
 
 interface Entry {
   time?: string;
@@ -19,37 +19,37 @@ interface Entry {
   credit?: number;
 }
 
-function entriesOf(asked: Asked): Entry[] {
-  const { vendor_id: chosen } = asked.request;
+function entriesOf(reportQuery: ReportQuery): Entry[] {
+  const { vendor_id: chosen } = reportQuery.request;
   const isAsked = (id: number | undefined) => !!id && (!chosen || id === chosen);
-  const purchases = kept(asked).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
+  const purchases = kept(reportQuery).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
-  const bought = purchases.map((one): Entry => ({
-    time: one.expense_date,
-    vendor_id: one.garage_vendor_id,
-    what: headOf(asked, one),
-    number: vendorsNumber(asked.call, one),
-    expense_id: one.expense_id,
-    bought: one.amount,
+  const bought = purchases.map((purchase): Entry => ({
+    time: purchase.expense_date,
+    vendor_id: purchase.garage_vendor_id,
+    what: headOf(reportQuery, purchase),
+    number: vendorsNumber(reportQuery.call, purchase),
+    expense_id: purchase.expense_id,
+    bought: purchase.amount,
   }));
-  const paid = asked.all(outgoingPayment).flatMap((one): Entry[] => {
-    const { expense_id = 0, transaction_date: time, reference_number: number, amount = 0 } = one;
+  const paid = reportQuery.all(OutgoingPayment).flatMap((outgoingPayment): Entry[] => {
+    const { expense_id = 0, transaction_date: time, reference_number: number, amount = 0 } = outgoingPayment;
     const seller = sellers.get(expense_id);
-    const isCredit = one.payment_channel === VENDOR_CREDIT;
-    const giver = isCredit ? (one.garage_vendor_id ?? seller) : undefined;
-    const about = { time, what: asked.t(isCredit ? 'Payment from credit' : 'Payment'), number };
-    const payment = { ...about, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
+    const isCredit = outgoingPayment.payment_channel === VENDOR_CREDIT;
+    const giver = isCredit ? (outgoingPayment.garage_vendor_id ?? seller) : undefined;
+    const details = { time, what: reportQuery.t(isCredit ? 'Payment from credit' : 'Payment'), number };
+    const payment = { ...details, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
     // the expense got another vendor since
-    const isOthers = giver !== seller && isAsked(giver) && !asked.call.store.get(expense, expense_id)?.is_deleted;
-    return [...(seller ? [payment] : []), ...(isOthers ? [{ ...about, vendor_id: giver, credit: -amount }] : [])];
+    const isOthers = giver !== seller && isAsked(giver) && !reportQuery.call.store.get(Expense, expense_id)?.is_deleted;
+    return [...(seller ? [payment] : []), ...(isOthers ? [{ ...details, vendor_id: giver, credit: -amount }] : [])];
   });
-  const returned = asked
-    .all(creditNote)
+  const returned = reportQuery
+    .all(CreditNote)
     .filter(({ vendor_id }) => isAsked(vendor_id))
     .map(({ created_at: time, vendor_id, external_id: number, total_amount }): Entry => ({
       time,
       vendor_id,
-      what: asked.t(MEMO),
+      what: reportQuery.t(MEMO),
       number,
       returned: total_amount,
       credit: total_amount,
@@ -76,14 +76,14 @@ function withBalances(entries: Entry[]) {
 }
 
 /** What a vendor sold, was paid and took back. */
-export const vendorLedger: Maker = (asked) => {
-  const entries = withBalances(entriesOf(asked).filter(({ time = '' }) => time <= asked.until()));
-  const before = entries.filter(({ time }) => !asked.inPeriod(time)).at(-1);
+export const vendorLedger: Maker = (reportQuery) => {
+  const entries = withBalances(entriesOf(reportQuery).filter(({ time = '' }) => time <= reportQuery.until()));
+  const before = entries.filter(({ time }) => !reportQuery.inPeriod(time)).at(-1);
   const rows = entries
-    .filter(({ time }) => asked.inPeriod(time))
+    .filter(({ time }) => reportQuery.inPeriod(time))
     .map(({ time, vendor_id = 0, what, number, bought = 0, paid = 0, returned = 0, balances }) => [
-      asked.day(time),
-      asked.call.store.get(vendor, vendor_id)?.vendor_name,
+      reportQuery.day(time),
+      reportQuery.call.store.get(Vendor, vendor_id)?.vendor_name,
       what,
       number,
       bought,
@@ -91,7 +91,7 @@ export const vendorLedger: Maker = (asked) => {
       returned,
       ...balances,
     ]);
-  const opening = before ? [['', '', asked.t('Opening balance'), '', 0, 0, 0, ...before.balances]] : [];
+  const opening = before ? [['', '', reportQuery.t('Opening balance'), '', 0, 0, 0, ...before.balances]] : [];
   return {
     ...table(
       'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit (vendor), Paid too much',

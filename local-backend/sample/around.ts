@@ -1,15 +1,15 @@
-import { contractPackage } from '../contracts';
-import { discountCode } from '../discount-codes';
+import { ContractPackage } from '../contracts';
+import { DiscountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
 import { add, change, type Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
-import { book, expense, ledger } from '../ledgers';
-import { contract, outsourcedWork } from '../records/contracts';
-import { review } from '../records/order-view';
-import { order, type Order } from '../records/orders';
-import { userCar, type UserCar } from '../records/vehicles';
-import { reminder } from '../reminders';
-import { lostSale } from '../stock';
+import { book, Expense, Ledger } from '../ledgers';
+import { Contract, OutsourcedWork } from '../records/contracts';
+import { Review } from '../records/order-view';
+import { Order } from '../records/orders';
+import { UserCar } from '../records/vehicles';
+import { Reminder } from '../reminders';
+import { LostSale } from '../stock';
 import { movePoints } from '../wallets';
 import { pricesIn } from './garages';
 import type { WorkingHours } from './hours';
@@ -23,33 +23,36 @@ import { addWorkshop } from './workshop';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
 
-function addReminders(call: Call, luck: Chance, vehicles: Iterable<UserCar>): void {
+function addReminders(call: Call, random: Chance, vehicles: Iterable<UserCar>): void {
   for (const [index, { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 }] of [...vehicles].entries()) {
-    const days = index % 4 ? luck.number(1, 60) : -luck.number(1, 20);
+    const days = index % 4 ? random.number(1, 60) : -random.number(1, 20);
     const next_schedule = `${daysFromNow(days).slice(0, 10)}T11:00:00`;
-    const known = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: luck.percent(20) };
-    add(call, reminder, { ...known, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
+    const existing = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: random.percent(20) };
+    add(call, Reminder, { ...existing, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
   }
 }
 
 /** Some customers say what they think of the work, others were only asked; answers the orders that were reviewed. */
-function addReviews(call: Call, luck: Chance): Order[] {
-  const known = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
-  const completed = luck.some(call.store.all(order, known), 40);
+function addReviews(call: Call, random: Chance): Order[] {
+  const existing = { garage_id: call.garage_ids[0], order_type: 'REPAIR_ORDER', order_status: 'COMPLETED' };
+  const completed = random.some(call.store.all(Order, existing), 40);
   const reviewed = completed.splice(0, Math.ceil(completed.length / 2));
   for (const { order_id, customer_id, completed_at } of reviewed) {
-    const rating = luck.pick([5, 5, 5, 5, 4, 4, 4, 3, 2]);
-    const created_at = later(completed_at!, 24 * luck.number(0, 1) + luck.number(10, 240) / 60);
-    add(call, review, { order_id, customer_id, rating, comments: luck.pick(COMMENTS[rating]!), created_at });
+    const rating = random.pick([5, 5, 5, 5, 4, 4, 4, 3, 2]);
+    const created_at = later(completed_at!, 24 * random.number(0, 1) + random.number(10, 240) / 60);
+    add(call, Review, { order_id, customer_id, rating, comments: random.pick(COMMENTS[rating]!), created_at });
   }
-  for (const one of completed.slice(0, 5)) at(one.completed_at!, () => askForFeedback(call, one));
+  for (const item of completed.slice(0, 5)) at(item.completed_at!, () => askForFeedback(call, item));
   return reviewed;
 }
 
 /** Contracts for a year, under which some work costs nothing. */
 function addContracts(call: Call, { services, parts }: Masters, sales: Order[]): void {
-  const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
-  const offer = change(call, contractPackage, call.store.all(contractPackage, { garage_id: call.garage_ids[0] })[0]!, {
+  const [wash, oil] = [
+    services.find((service) => service.service_name === 'Vehicle wash')!,
+    parts.find((part) => part.part_name === 'Oil filter')!,
+  ];
+  const offer = change(call, ContractPackage, call.store.all(ContractPackage, { garage_id: call.garage_ids[0] })[0]!, {
     services: [{ id: wash.service_id, item_name: wash.service_name, quantity: 2, discount: 100 }],
     parts: [{ id: oil.part_id, item_name: oil.part_name, quantity: 1, discount: 100 }],
   });
@@ -65,60 +68,63 @@ function addContracts(call: Call, { services, parts }: Masters, sales: Order[]):
   const terms = { description, total_price, discount_on_services, discount_on_parts, services: offer.services, parts: offer.parts };
   for (const { customer_id, user_car_id: vehicle_id, completed_at: purchase_date } of sales) {
     const expiry_date = later(purchase_date!, 365 * 24);
-    add(call, contract, { ...terms, amc_package_id, amc_package_name, service_id, customer_id, vehicle_id, purchase_date, expiry_date });
+    add(call, Contract, { ...terms, amc_package_id, amc_package_name, service_id, customer_id, vehicle_id, purchase_date, expiry_date });
   }
 }
 
-function addOutsourcedWork(call: Call, luck: Chance, { user_car_id }: Order): void {
-  const { reg_number } = call.store.get(userCar, user_car_id!)!;
+function addOutsourcedWork(call: Call, random: Chance, { user_car_id }: Order): void {
+  const { reg_number } = call.store.get(UserCar, user_car_id!)!;
   OUTSOURCED.forEach((work, index) => {
     const service_date = daysFromNow(-90 * (index + 1)).slice(0, 10);
-    add(call, outsourcedWork, {
+    add(call, OutsourcedWork, {
       ...work,
       total: pricesIn(call)(work.total),
       reg_number,
       service_date,
-      invoice_number: luck.code('INV-####'),
+      invoice_number: random.code('INV-####'),
     });
   });
 }
 
 /** The rent was written down twice, and one of them cancelled. */
 function addCancelledExpense(call: Call): void {
-  const [rent] = call.store.all(expense, { garage_id: call.garage_ids[0], expense_head: 'RENT' });
+  const [rent] = call.store.all(Expense, { garage_id: call.garage_ids[0], expense_head: 'RENT' });
   const { amount, vendor_name, expense_date } = rent!;
-  add(call, expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
+  add(call, Expense, { expense_head: 'RENT', amount, vendor_name, expense_date, is_deleted: true, updated_at: later(expense_date!, 1) });
 }
 
 /** What the garage began with: enough for all that it has paid since. */
 function addOpeningBalances(call: Call): void {
   for (const ledger_type of ['CASH', 'BANK']) {
-    const [known] = call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type });
-    const missing = Math.max(0, -(known?.available_credits ?? 0));
-    const about = { comment: 'Opening balance', transaction_date: daysFromNow(-365) };
-    book(call, ledger_type, 25_000 + Math.ceil(missing / 5000) * 5000, about);
+    const [existing] = call.store.all(Ledger, { garage_id: call.garage_ids[0], ledger_type });
+    const missing = Math.max(0, -(existing?.available_credits ?? 0));
+    const details = { comment: 'Opening balance', transaction_date: daysFromNow(-365) };
+    book(call, ledger_type, 25_000 + Math.ceil(missing / 5000) * 5000, details);
   }
 }
 
-function addLostSales(call: Call, luck: Chance, hours: WorkingHours, { parts }: Masters): void {
-  for (const [index, { part_id, part_name }] of luck.some(parts, 4).entries()) {
-    const about = { part_id, part_name, customer_name: luck.pick(ASKERS), mobile_number: luck.code('98########') };
-    at(hours.ago(5 * index + luck.number(110, 190) / 100), () =>
-      add(call, lostSale, { ...about, reason: luck.pick(['Not in stock', 'Too dear']) }),
+function addLostSales(call: Call, random: Chance, hours: WorkingHours, { parts }: Masters): void {
+  for (const [index, { part_id, part_name }] of random.some(parts, 4).entries()) {
+    const details = { part_id, part_name, customer_name: random.pick(ASKERS), mobile_number: random.code('98########') };
+    at(hours.ago(5 * index + random.number(110, 190) / 100), () =>
+      add(call, LostSale, { ...details, reason: random.pick(['Not in stock', 'Too dear']) }),
     );
   }
 }
 
 /** A code of each sort, and one whose time is over. */
 function addCodes(call: Call, { services, parts }: Masters): void {
-  const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
-  const known = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
-  const promotion = { ...known, type: 'PROMOTION' };
+  const [wash, oil] = [
+    services.find((service) => service.service_name === 'Vehicle wash')!,
+    parts.find((part) => part.part_name === 'Oil filter')!,
+  ];
+  const existing = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
+  const promotion = { ...existing, type: 'PROMOTION' };
   const price = pricesIn(call);
   const codes = [
-    { ...known, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
+    { ...existing, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
     {
-      ...known,
+      ...existing,
       type: 'COUPON',
       discount_code: `FESTIVE${price(500)}`,
       discount_type: 'AMOUNT',
@@ -126,7 +132,7 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       minimum_order_amount: price(5000),
     },
     {
-      ...known,
+      ...existing,
       type: 'COUPON',
       discount_code: `WASH${price(100)}`,
       description: 'For a vehicle wash',
@@ -160,7 +166,7 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       },
     },
     {
-      ...known,
+      ...existing,
       type: 'LOYALTY',
       discount_code: 'THANKS5',
       promotion_name: 'Thank you',
@@ -179,26 +185,26 @@ function addCodes(call: Call, { services, parts }: Masters): void {
       discount_value: 20,
     },
   ];
-  for (const code of codes) add(call, discountCode, code);
+  for (const code of codes) add(call, DiscountCode, code);
 }
 
 /** What goes on around the orders of a garage. */
-export function addTheRest(call: Call, luck: Chance, hours: WorkingHours, choice: Masters & { vehicles: UserCar[] }): void {
-  const some = () => luck.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
+export function addTheRest(call: Call, random: Chance, hours: WorkingHours, choice: Masters & { vehicles: UserCar[] }): void {
+  const some = () => random.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, choice);
   addAppointments(call, { ...choice, vehicles: some() });
-  addInspections(call, luck, hours, choice);
+  addInspections(call, random, hours, choice);
   // a handful of regular customers have a bit of everything
-  const regular = addReviews(call, luck).slice(0, 5);
-  for (const one of regular) movePoints(call, one, luck.number(5, 40) * 10);
+  const regular = addReviews(call, random).slice(0, 5);
+  for (const item of regular) movePoints(call, item, random.number(5, 40) * 10);
   addContracts(call, choice, regular.slice(0, 3));
-  for (const one of regular) addOutsourcedWork(call, luck, one);
-  const known = new Set(regular.map(({ user_car_id }) => user_car_id));
-  addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
+  for (const item of regular) addOutsourcedWork(call, random, item);
+  const existing = new Set(regular.map(({ user_car_id }) => user_car_id));
+  addReminders(call, random, new Set([...choice.vehicles.filter(({ user_car_id }) => existing.has(user_car_id)), ...some()]));
   addCancelledExpense(call);
   addOpeningBalances(call);
-  addLostSales(call, luck, hours, choice);
+  addLostSales(call, random, hours, choice);
   addCodes(call, choice);
-  addWorkshop(call, luck, hours);
-  beginAudit(call, luck);
+  addWorkshop(call, random, hours);
+  beginAudit(call, random);
 }

@@ -12,7 +12,7 @@ export interface Arrival {
   /** In working days. */
   ago: number;
   vehicle: UserCar;
-  luck: Chance;
+  random: Chance;
 }
 
 function statusesOf({ orders, daily }: Size): string[] {
@@ -27,23 +27,23 @@ function statusesOf({ orders, daily }: Size): string[] {
   return statuses.map((status = 'COMPLETED') => status);
 }
 
-function timesOf({ orders, daily }: Size, gone: number, luck: Chance): number[] {
+function timesOf({ orders, daily }: Size, gone: number, random: Chance): number[] {
   const times: number[] = [];
   for (let day = 0; times.length < orders; day++) {
     const count = day ? daily + (day % 2) : Math.max(Math.min(3, daily), Math.round(daily * gone));
-    for (let index = 0; index < count; index++) times.push(day + (index + luck.number(2, 98) / 100) / count);
+    for (let index = 0; index < count; index++) times.push(day + (index + random.number(2, 98) / 100) / count);
   }
   return times.slice(0, orders);
 }
 
 /** New customers came last, and whoever was there doesn't come again soon. The fleets of companies come more often, and pay later. */
-function visitors(call: Call, luck: Chance, vehicles: UserCar[]) {
+function visitors(call: Call, random: Chance, vehicles: UserCar[]) {
   const waiting = vehicles.toReversed();
   const fleets = new Set(vehicles.filter(({ user_id }) => hasCredit(call, user_id!)));
   return (status: string): UserCar => {
     const fleet = waiting.findIndex((vehicle) => fleets.has(vehicle));
-    const isFleet = fleet >= 0 && luck.percent(status === 'PAYMENT_DUE' ? 60 : 10);
-    const [vehicle] = waiting.splice(isFleet ? fleet : luck.number(0, Math.floor(waiting.length / 10)), 1);
+    const isFleet = fleet >= 0 && random.percent(status === 'PAYMENT_DUE' ? 60 : 10);
+    const [vehicle] = waiting.splice(isFleet ? fleet : random.number(0, Math.floor(waiting.length / 10)), 1);
     waiting.push(vehicle!);
     return vehicle!;
   };
@@ -52,11 +52,11 @@ function visitors(call: Call, luck: Chance, vehicles: UserCar[]) {
 /** All that came in the last weeks, the newest first: those of these days are the same ones tomorrow. */
 export function arrivals(call: Call, hours: WorkingHours, vehicles: UserCar[], size: Size): Arrival[] {
   const seed = call.garage_ids[0]! * 10_000;
-  const luck = chance(seed);
-  const next = visitors(call, luck, vehicles);
+  const random = chance(seed);
+  const next = visitors(call, random, vehicles);
   const statuses = statusesOf(size);
-  return timesOf(size, hours.gone, luck).map((ago, index) => {
+  return timesOf(size, hours.gone, random).map((ago, index) => {
     const status = statuses[index]!;
-    return { status, ago, vehicle: next(status), luck: chance(seed + index + 1) };
+    return { status, ago, vehicle: next(status), random: chance(seed + index + 1) };
   });
 }

@@ -1,17 +1,17 @@
-import { auditLine, audits } from '../audits';
+import { AuditLine, audits } from '../audits';
 import type { Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
 import { stockOf } from '../shelf';
 import type { Chance } from './random';
 
 /** Somebody began to count the shelves this morning. */
-export function beginAudit(call: Call, luck: Chance): void {
+export function beginAudit(call: Call, random: Chance): void {
   at(later(utcNow(), -3), () => {
     const { stock_audit_id } = audits['POST oms/stock_audit']!({ ...call, body: { is_partial: true } }) as { stock_audit_id: number };
-    const counted = call.store.all(auditLine, { stock_audit_id }).slice(-12);
+    const counted = call.store.all(AuditLine, { stock_audit_id }).slice(-12);
     const body = counted.map(({ stock_audit_part_map_id, part_id }) => {
       const inStock = Math.max(0, stockOf(call, part_id)?.running_stock ?? 0);
-      return { stock_audit_part_map_id, actual_stock: luck.percent(70) ? inStock : Math.max(0, inStock - luck.number(1, 3)) };
+      return { stock_audit_part_map_id, actual_stock: random.percent(70) ? inStock : Math.max(0, inStock - random.number(1, 3)) };
     });
     audits['PUT oms/stock_audit/part/:id']!({ ...call, params: { id: String(stock_audit_id) }, body });
   });

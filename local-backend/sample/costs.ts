@@ -1,6 +1,6 @@
 import { add, zoneOf, type Call } from '../engine/call';
 import { later, localToUtc, utcNow, utcToLocal } from '../engine/times';
-import { expense, payUpTo } from '../ledgers';
+import { Expense, payUpTo } from '../ledgers';
 import { pricesIn } from './garages';
 import type { Event } from './hours';
 import { COSTS, type Cost } from './lists';
@@ -10,19 +10,19 @@ const DAYS = 40;
 
 /** What the garage paid for besides parts, each on its days of the month. */
 export function costEvents(call: Call, daily: number): Event[] {
-  const luck = chance(daily);
+  const random = chance(daily);
   const zone = zoneOf(call);
   const now = utcNow();
   const spend = ({ expense_head, vendor_name, usual, differs, payment_mode, daysToPay = 0 }: Cost, day: string): Event[] => {
-    const amount = pricesIn(call)(Math.round((usual * daily * (differs ? luck.number(85, 115) : 100)) / 1000) * 10);
-    const expense_date = later(localToUtc(`${day}T09:30:00`, zone), luck.number(0, 480) / 60);
+    const amount = pricesIn(call)(Math.round((usual * daily * (differs ? random.number(85, 115) : 100)) / 1000) * 10);
+    const expense_date = later(localToUtc(`${day}T09:30:00`, zone), random.number(0, 480) / 60);
     const bill = { expense_head, vendor_name, amount, expense_date };
     const pay = () => {
-      const [stored] = call.store.all(expense, { garage_id: call.garage_ids[0], expense_head, expense_date });
+      const [stored] = call.store.all(Expense, { garage_id: call.garage_ids[0], expense_head, expense_date });
       payUpTo(call, stored!, { paid_amount: amount, payment_mode });
     };
     return [
-      [expense_date, () => add(call, expense, bill)],
+      [expense_date, () => add(call, Expense, bill)],
       [later(expense_date, 24 * daysToPay), pay],
     ];
   };

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { sampleData } from '../engine/spaces';
 import { startForTest } from '../engine/testing';
 import { utcToLocal } from '../engine/times';
-import { inspection } from '../records/inspections';
-import { workLog } from '../records/labour';
+import { Inspection } from '../records/inspections';
+import { WorkLog } from '../records/labour';
 import type { orderView } from '../records/order-view';
-import { order } from '../records/orders';
-import { payment } from '../records/payments';
+import { Order } from '../records/orders';
+import { Payment } from '../records/payments';
 import { SIZES } from './sizes';
 
-type Order = ReturnType<typeof orderView>;
+type ShownOrder = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest(SIZES);
 const { headers } = await signIn('anita');
 const count = async (address: string) => (await ask<{ total_elements: number }>(`GET ${address}`, undefined, headers)).body.total_elements;
@@ -24,7 +24,7 @@ test('the busy garage has lists as long as those of a real one', async () => {
 });
 
 test('nine or ten orders come on a working day, and no more vehicles are in the house than it has room for', async () => {
-  const { orders } = (await ask<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&page_size=600', undefined, headers)).body;
+  const { orders } = (await ask<{ orders: ShownOrder[] }>('GET oms/order/search/v3?garage_id=1&page_size=600', undefined, headers)).body;
   const came = orders.map(({ created_at = '' }) => utcToLocal(created_at, 'Asia/Kolkata'));
   const [today, ...days] = [...new Set(came.map((time) => time.slice(0, 10)))];
   // the first day may be half a one
@@ -56,9 +56,9 @@ test('no garage has spent more than it had', async () => {
 
 test('its orders are of every sort, and each is paid as its status says', async () => {
   const { orders } = (
-    await ask<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&page_size=600&include_invoice=true', undefined, headers)
+    await ask<{ orders: ShownOrder[] }>('GET oms/order/search/v3?garage_id=1&page_size=600&include_invoice=true', undefined, headers)
   ).body;
-  const some = (fits: (one: Order) => unknown) => expect(orders.filter(fits).length).toBeGreaterThan(2);
+  const some = (fits: (shownOrder: ShownOrder) => unknown) => expect(orders.filter(fits).length).toBeGreaterThan(2);
   for (const status of ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'])
     some(({ order_status }) => order_status === status);
   some(({ order_type }) => order_type === 'COUNTER_SALE');
@@ -73,8 +73,8 @@ test('its orders are of every sort, and each is paid as its status says', async 
 
 test('nobody worked on a vehicle before it came or paid less than nothing, and no technician was at two things', () => {
   const store = sampleData(SIZES);
-  const came = new Map(store.all(order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
-  const logs = store.all(workLog).toSorted((one, other) => (one.start_time! < other.start_time! ? -1 : 1));
+  const came = new Map(store.all(Order).map(({ order_id, created_at = '' }) => [order_id, created_at]));
+  const logs = store.all(WorkLog).toSorted((workLog, other) => (workLog.start_time! < other.start_time! ? -1 : 1));
   expect(logs.length).toBeGreaterThan(5);
   const busyUntil = new Map<number, string>();
   for (const { order_id = 0, user_id = 0, user_name, start_time = '', end_time = '9' } of logs) {
@@ -82,14 +82,14 @@ test('nobody worked on a vehicle before it came or paid less than nothing, and n
     expect(start_time >= (busyUntil.get(user_id) ?? ''), `${user_name} at ${start_time}`).toBe(true);
     busyUntil.set(user_id, end_time);
   }
-  for (const { order_id, created_at = '' } of store.all(inspection))
+  for (const { order_id, created_at = '' } of store.all(Inspection))
     if (order_id) expect(created_at < came.get(order_id)!, `inspection of order ${order_id}`).toBe(true);
-  expect(Math.min(...store.all(payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
+  expect(Math.min(...store.all(Payment).map(({ amount = 0 }) => amount))).toBeGreaterThan(0);
 });
 
 test('what customers approved stands in their orders', () => {
   const store = sampleData(SIZES);
-  const orders = store.all(order).filter(({ inspection_id }) => inspection_id);
+  const orders = store.all(Order).filter(({ inspection_id }) => inspection_id);
   const approved = orders.flatMap(({ inspected_items = [], services_break_up = [], parts_break_up = [] }) => {
     const held = new Set([...services_break_up.map(({ service_id }) => service_id), ...parts_break_up.map(({ part_id }) => part_id)]);
     expect(inspected_items).not.toEqual([]);

@@ -1,10 +1,10 @@
 import { createContractPackage } from '../contracts';
-import { garage, garageUser, hasRole, OWNER, type GarageUser } from '../engine/accounts';
+import { Garage, GarageUser, hasRole, OWNER } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { at, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
-import { taxCategory, taxView } from '../lists';
+import { TaxCategory, taxView } from '../lists';
 import { addMakes } from '../makes';
 import { equip } from '../new-garage';
 import { addTheRest } from './around';
@@ -32,16 +32,16 @@ export function fill(store: Store, sizes = SIZES): Store {
     addPeople(store, ids);
     addSeenMakes(store);
     for (const branch of Object.keys(garages) as Branch[]) {
-      const home = store.get(garage, ids[branch])!;
-      const staff = store.all(garageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
+      const home = store.get(Garage, ids[branch])!;
+      const staff = store.all(GarageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
-      const luck = chance(home.garage_id);
+      const random = chance(home.garage_id);
       // what the sample adds to these lists is English in every garage
       equip(call, { ...home, language_code: 'en' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       if (branch === 'koramangala') setProperty(call, { property_name: 'isShowPurchasePrice', property_value: 'true' });
       // the contract makes a service, too, which isn't to stand before the everyday ones
-      const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
+      const tax = call.store.all(TaxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({
         ...call,
         body: { ...CONTRACT, total_price: pricesIn(call)(CONTRACT.total_price), tax_category: tax && taxView(tax, call) },
@@ -51,21 +51,21 @@ export function fill(store: Store, sizes = SIZES): Store {
       const days = Math.ceil(size.orders / size.daily);
       // customers are known and parts on the shelves before the first order
       const choice = at(hours.ago(BEGAN), () => {
-        const masters = addMasters(call, luck, size);
-        return { ...masters, vehicles: addCustomers(call, luck, home, size.customers) };
+        const masters = addMasters(call, random, size);
+        return { ...masters, vehicles: addCustomers(call, random, home, size.customers) };
       });
-      const vendors = addVendors(call, luck);
+      const vendors = addVendors(call, random);
       const workers = staff.map((user) => ({ ...call, user }));
       play([
         ...orderEvents(workers, hours, choice, size),
         ...deliveryEvents(call, hours, choice, vendors, days),
         ...costEvents(call, size.daily),
       ]);
-      addPurchases(call, luck, hours, choice, vendors);
+      addPurchases(call, random, hours, choice, vendors);
       if (branch === 'indiranagar') addSlots(call);
-      addTheRest(call, luck, hours, choice);
+      addTheRest(call, random, hours, choice);
     }
-    addTransfers((branch) => doneBy(store, store.all(garageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
+    addTransfers((branch) => doneBy(store, store.all(GarageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
     addMakes(store);
   });
   return store;
@@ -75,10 +75,10 @@ function addGarages(store: Store): Record<Branch, number> {
   const ids = {} as Record<Branch, number>;
   for (const branch of Object.keys(garages) as Branch[]) {
     const { group, ...values } = garages[branch];
-    const added = store.add(garage, { inventory_enabled: true, active: true, created_at: utcNow(), ...values });
+    const added = store.add(Garage, { inventory_enabled: true, active: true, created_at: utcNow(), ...values });
     ids[branch] = added.garage_id;
     const group_id = ids[group ?? branch];
-    store.save(garage, { ...added, garage_group_id: group_id, ...(group && { group_id }) });
+    store.save(Garage, { ...added, garage_group_id: group_id, ...(group && { group_id }) });
   }
   return ids;
 }
@@ -87,8 +87,8 @@ function addPeople(store: Store, ids: Record<Branch, number>): void {
   for (const { garages: branches, ...person } of Object.values<Person>(people)) {
     const [first_name, last_name] = person.display_name.split(' ');
     const standard = { country_phone_code: '91', language_code: 'en', is_active: true, first_name, last_name };
-    const { garage_group_id } = store.get(garage, ids[branches[0]!])!;
-    store.add(garageUser, { ...standard, ...person, garage_group_id, garages: branches.map((branch) => ids[branch]) });
+    const { garage_group_id } = store.get(Garage, ids[branches[0]!])!;
+    store.add(GarageUser, { ...standard, ...person, garage_group_id, garages: branches.map((branch) => ids[branch]) });
   }
 }
 

@@ -1,12 +1,12 @@
 import { round } from '#rules/money/rounding';
-import { category } from '../catalogue';
+import { Category } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { taxCategory, taxView } from '../lists';
+import { TaxCategory, taxView } from '../lists';
 import { addMakes, listedModels, readModels } from '../makes';
-import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
-import { brand, model, type Brand, type Model } from '../records/vehicles';
-import { move, stockEntry } from '../shelf';
+import { Manufacturer, Part, Service } from '../records/catalogue';
+import { Brand, Model } from '../records/vehicles';
+import { move, StockEntry } from '../shelf';
 import { pricesIn } from './garages';
 import { JOBS } from './jobs';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';
@@ -24,10 +24,14 @@ export interface Masters {
 export function addSeenMakes(store: Store): void {
   const listed = (type: string, make: string, { model_name, fuel_type }: ReturnType<typeof readModels>[number]) =>
     listedModels.find(
-      (one) => one.vehicle_type === type && one.brand_name === make && one.model_name === model_name && one.fuel_type === fuel_type,
+      (listedModel) =>
+        listedModel.vehicle_type === type &&
+        listedModel.brand_name === make &&
+        listedModel.model_name === model_name &&
+        listedModel.fuel_type === fuel_type,
     )!;
   const seen = Object.entries(MAKES).flatMap(([type, makes]) =>
-    Object.entries(makes).flatMap(([make, models]) => readModels(models).map((one) => listed(type, make, one))),
+    Object.entries(makes).flatMap(([make, models]) => readModels(models).map((model) => listed(type, make, model))),
   );
   addMakes(store, seen);
 }
@@ -39,9 +43,9 @@ function cabinet(call: Call, type: 'PART' | 'SERVICE') {
     if (!path.length) return undefined;
     const parent_id = open(path.slice(0, -1));
     const key = path.join();
-    const known = ids.get(key);
-    if (known) return known;
-    const { component_category_id } = add(call, category, { component_category_name: path.at(-1), parent_id, type, active: true });
+    const existing = ids.get(key);
+    if (existing) return existing;
+    const { component_category_id } = add(call, Category, { component_category_name: path.at(-1), parent_id, type, active: true });
     ids.set(key, component_category_id);
     return component_category_id;
   };
@@ -66,11 +70,11 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
   );
 
 /** Some parts fit every vehicle, the others one model. Lists show what came last first, so everyday parts come last. */
-function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
-  const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
+function addParts(call: Call, random: Chance, models: Model[]): Part[] {
+  const taxes = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const price = pricesIn(call);
   const manufacturers = Object.entries(MANUFACTURERS).map(([manufacturer_name, makes]) => {
-    const { manufacturer_id } = add(call, manufacturer, { manufacturer_name, active: true });
+    const { manufacturer_id } = add(call, Manufacturer, { manufacturer_name, active: true });
     return { manufacturer_id, makes };
   });
   const file = cabinet(call, 'PART');
@@ -83,15 +87,15 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
     category: file(entry.path),
   }));
   return entries.toReversed().map(({ path, part_number, category, name, measure, price: rupees, fits }) => {
-    const mrp = price(fits ? Math.round((rupees * luck.number(85, 160)) / 500) * 5 : rupees);
-    const tax_category_id = (luck.percent(80) ? taxes[0] : luck.pick(taxes))?.tax_category_id;
-    return add(call, part, {
+    const mrp = price(fits ? Math.round((rupees * random.number(85, 160)) / 500) * 5 : rupees);
+    const tax_category_id = (random.percent(80) ? taxes[0] : random.pick(taxes))?.tax_category_id;
+    return add(call, Part, {
       type: 'PART',
       part_name: fits ? `${name} ${fits.model_name}` : name,
       part_number,
       unit: measure,
       component_category: category,
-      manufacturer_id: luck.pick(manufacturers.filter(({ makes }) => makes.some((one) => path.includes(one)))).manufacturer_id,
+      manufacturer_id: random.pick(manufacturers.filter(({ makes }) => makes.some((make) => path.includes(make)))).manufacturer_id,
       mrp,
       purchase_price: round(mrp * 0.7),
       tax_category_id,
@@ -106,7 +110,7 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
 /** How much of each everyday part so many orders take. */
 function usedBy(orders: number, parts: Part[]): Map<number, number> {
   const used = new Map<number, number>();
-  const everyday = (name: string) => parts.find((one) => one.is_generic && one.part_name === name);
+  const everyday = (name: string) => parts.find((part) => part.is_generic && part.part_name === name);
   for (const { share, parts: names } of JOBS)
     for (const { master, quantity } of named(names, everyday))
       if (master) used.set(master.part_id, (used.get(master.part_id) ?? 0) + (quantity * share * orders) / 100);
@@ -114,7 +118,7 @@ function usedBy(orders: number, parts: Part[]): Map<number, number> {
 }
 
 /** Everyday parts for a month, and a few of the others: of most dear ones the garage keeps no stock, of some nothing is left. */
-function fillShelves(call: Call, luck: Chance, parts: Part[], daily: number): void {
+function fillShelves(call: Call, random: Chance, parts: Part[], daily: number): void {
   const used = usedBy(26 * daily, parts);
   const dear = pricesIn(call)(1000);
   for (const { part_id, is_generic, unit, mrp = 0 } of parts) {
@@ -122,27 +126,27 @@ function fillShelves(call: Call, luck: Chance, parts: Part[], daily: number): vo
     const isDear = mrp >= dear;
     const least = isDear ? 10 : 30;
     const capacity = is_generic ? Math.max(least, 10 * Math.ceil((used.get(part_id) ?? 0) / 10)) : isDear ? 1 : 4;
-    const isLeft = isFluid || !luck.percent(12);
-    const running_stock = isFluid ? capacity : isLeft ? luck.number(is_generic ? capacity / 2 : 1, capacity) : is_generic ? capacity : 0;
+    const isLeft = isFluid || !random.percent(12);
+    const running_stock = isFluid ? capacity : isLeft ? random.number(is_generic ? capacity / 2 : 1, capacity) : is_generic ? capacity : 0;
     const alert_threshold = is_generic ? capacity / 5 : 0;
-    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold, running_stock: 0, active: true };
-    const isKept = isFluid || luck.percent(isDear ? 30 : 92) || is_generic;
+    const entry = { part_id, rack_id: random.code('?-##'), capacity, alert_threshold, running_stock: 0, active: true };
+    const isKept = isFluid || random.percent(isDear ? 30 : 92) || is_generic;
     if (!isKept) continue;
-    add(call, stockEntry, entry);
+    add(call, StockEntry, entry);
     move(call, part_id, running_stock, { modified_by_type: 'MANUAL' });
   }
 }
 
 /** Some services are the same for every vehicle, the others for those of one make. Everyday ones come last here too. */
 function addServices(call: Call, makes: Brand[]): Service[] {
-  const [tax] = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
+  const [tax] = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const file = cabinet(call, 'SERVICE');
   const entries = [
     ...entriesOf(SERVICES).map((entry) => ({ ...entry, make: undefined })),
     ...makes.flatMap((make) => entriesOf(FITTED_SERVICES).map((entry) => ({ ...entry, make }))),
   ].map((entry, index) => ({ ...entry, service_number: `S-${101 + index}`, category: file(entry.path) }));
   return entries.toReversed().map(({ service_number, category, name, measure, price, make }) =>
-    add(call, service, {
+    add(call, Service, {
       service_name: make ? `${name} ${make.brand_name}` : name,
       service_number,
       component_category: category,
@@ -156,14 +160,14 @@ function addServices(call: Call, makes: Brand[]): Service[] {
   );
 }
 
-export function addMasters(call: Call, luck: Chance, { makes: makeCount, daily }: Size): Masters {
-  const makes = call.store.all(brand, { vehicle_type: 'CAR' }).reverse().slice(0, makeCount);
+export function addMasters(call: Call, random: Chance, { makes: makeCount, daily }: Size): Masters {
+  const makes = call.store.all(Brand, { vehicle_type: 'CAR' }).reverse().slice(0, makeCount);
   const parts = addParts(
     call,
-    luck,
-    makes.flatMap(({ brand_id }) => call.store.all(model, { brand_id })),
+    random,
+    makes.flatMap(({ brand_id }) => call.store.all(Model, { brand_id })),
   );
-  fillShelves(call, luck, parts, daily);
-  const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
+  fillShelves(call, random, parts, daily);
+  const taxes = call.store.all(TaxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
   return { parts, services: addServices(call, makes), taxes };
 }

@@ -3,7 +3,7 @@ import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/o
 import { change, type Call } from '../engine/call';
 import { utcNow } from '../engine/times';
 import { billAtOnce, splitOrder } from '../invoices';
-import { tag } from '../lists';
+import { Tag } from '../lists';
 import { totals } from '../money';
 import { changeOrder } from '../order-changes';
 import { openOrder } from '../order-life';
@@ -12,7 +12,7 @@ import { pay } from '../payments';
 import { partView, serviceView, type Part, type Service } from '../records/catalogue';
 import { hasCredit } from '../records/customers';
 import { amountsOf } from '../records/order-view';
-import { linesOf, order, type Order } from '../records/orders';
+import { linesOf, Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import { arrivals, type Arrival } from './arrivals';
 import { pricesIn } from './garages';
@@ -35,16 +35,16 @@ export function orderEvents(staff: Call[], hours: WorkingHours, choice: Choice, 
     .flatMap((arrival, index) => lifeOf(staff, hours, choice, arrival, index ? undefined : FIRST_NUMBER));
 }
 
-function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago, vehicle, luck }: Arrival) {
+function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago, vehicle, random }: Arrival) {
   // work only begins with parts that are there
   const workOf = worker(call, choice, vehicle, status !== 'CREATED');
   const isBilled = WAY.indexOf(status) > 2;
-  const sold = isBilled && luck.percent(8) ? workOf({ parts: luck.pick(SALES) }) : undefined;
+  const sold = isBilled && random.percent(8) ? workOf({ parts: random.pick(SALES) }) : undefined;
   // insurers take their time
-  const isClaim = status === 'PAYMENT_DUE' && !!vehicle.insurance_company_id && luck.percent(50);
-  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(luck, workOf, isClaim ? CLAIMS : undefined);
+  const isClaim = status === 'PAYMENT_DUE' && !!vehicle.insurance_company_id && random.percent(50);
+  const { jobs, ...work } = sold ? { jobs: [], ...sold } : someJobs(random, workOf, isClaim ? CLAIMS : undefined);
   const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && jobs.some(({ isDamage }) => isDamage);
-  const discount = !split_bill_enabled && luck.percent(15) ? luck.pick([5, 10]) : 0;
+  const discount = !split_bill_enabled && random.percent(15) ? random.pick([5, 10]) : 0;
   const row = ({ master, quantity }: Item<Part | Service>) => ({
     quantity,
     discount,
@@ -54,25 +54,25 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
   const services = work.services.map((item) => ({ service: serviceView(item.master), ...row(item) }) as ServiceLineItem);
   const parts = work.parts.map((item) => ({ part: partView(item.master, call), ...row(item) }) as PartLineItem);
 
-  const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : luck.percent(40) ? 'Walk-in' : '';
-  const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
+  const tagged = split_bill_enabled ? 'Insurance' : hasCredit(call, vehicle.user_id!) ? 'Fleet' : random.percent(40) ? 'Walk-in' : '';
+  const tags = call.store.all(Tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER', tag_name: tagged });
   const advice = jobs.find((job) => job.advice)?.advice;
   // who comes early mostly fetches the vehicle in the evening
   const isEarly = utcNow() < hours.ahead(utcNow(), 0, '14:00:00');
-  const promised = hours.ahead(utcNow(), luck.percent(80) && isEarly ? 0 : 1, '18:00:00');
-  return order.read({
+  const promised = hours.ahead(utcNow(), random.percent(80) && isEarly ? 0 : 1, '18:00:00');
+  return Order.read({
     ...orderFromCart(services, parts, { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true }),
     order_type: sold ? 'COUNTER_SALE' : 'REPAIR_ORDER',
     customer_id: vehicle.user_id,
     user_car_id: vehicle.user_car_id,
     // who came several times has driven in between
     odometer_reading: vehicle.odometer! - 40 * Math.floor(ago),
-    fuel_tank_value: luck.number(1, 8) * 10,
+    fuel_tank_value: random.number(1, 8) * 10,
     order_fulfilment_date: utcNow(),
     estimated_delivery_time: promised,
     tag_ids: tags.map(({ tag_id }) => tag_id),
     comments: jobs.map(({ request }) => request).join(','),
-    garage_recommendation: advice && luck.percent(60) ? `1. ${advice}\n` : '',
+    garage_recommendation: advice && random.percent(60) ? `1. ${advice}\n` : '',
     split_bill_enabled,
     insurance_company_id: vehicle.insurance_company_id,
   });
@@ -80,47 +80,48 @@ function newOrder(call: Call, hours: WorkingHours, choice: Choice, { status, ago
 
 /** Takes an order from its first minute up to its status. */
 function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arrival, number?: number): Event[] {
-  const { status, ago, luck } = arrival;
-  const call = luck.pick(staff);
+  const { status, ago, random } = arrival;
+  const call = random.pick(staff);
   const now = utcNow();
-  let one: Order;
-  const move = (order_status: string, changes: Partial<Order> = {}) => (one = changeOrder(call, one, { ...changes, order_status }));
+  let order: Order;
+  const move = (order_status: string, changes: Partial<Order> = {}) => (order = changeOrder(call, order, { ...changes, order_status }));
   /** Hands out parts where the garage has a parts desk. */
   const issueParts = (share: number) => {
-    if (!one.parts_break_up?.[0]?.part_stock_status) return;
-    const parts_break_up = one.parts_break_up.map((line) => (luck.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));
+    if (!order.parts_break_up?.[0]?.part_stock_status) return;
+    const parts_break_up = order.parts_break_up.map((line) => (random.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));
     const by = { issuer_name: call.user.display_name };
     const issuer_detail = Object.fromEntries(parts_break_up.map(({ part_id = 0 }) => [part_id, by]));
-    approveParts({ ...call, body: { parts_break_up, issuer_detail } }, one);
-    one = call.store.get(order, one.order_id)!;
+    approveParts({ ...call, body: { parts_break_up, issuer_detail } }, order);
+    order = call.store.get(Order, order.order_id)!;
   };
   const finish = (share: number) =>
-    (one = { ...one, services_break_up: one.services_break_up?.map((line) => ({ ...line, done: luck.percent(share) })) });
+    (order = { ...order, services_break_up: order.services_break_up?.map((line) => ({ ...line, done: random.percent(share) })) });
   const receive = (amount: number | undefined, invoice_id?: number) => {
-    const [payment_channel, reference = ''] = luck.pick(CHANNELS);
-    const payment = { order_id: one.order_id, user_id: one.customer_id, amount: round(amount ?? 0), invoice_id, payment_channel };
-    pay(call, { ...payment, reference_number: luck.code(reference), transaction_date: utcNow(), transaction_status: 'SUCCESS' });
-    one = call.store.get(order, one.order_id)!;
+    const [payment_channel, reference = ''] = random.pick(CHANNELS);
+    const payment = { order_id: order.order_id, user_id: order.customer_id, amount: round(amount ?? 0), invoice_id, payment_channel };
+    pay(call, { ...payment, reference_number: random.code(reference), transaction_date: utcNow(), transaction_status: 'SUCCESS' });
+    order = call.store.get(Order, order.order_id)!;
   };
 
   const steps: Record<string, () => void> = {
     CREATED: () => {
       const opened = openOrder(call, newOrder(call, hours, choice, arrival));
       // the garage has been at work for longer than the app remembers
-      one = number ? change(call, order, opened, { external_order_id: number }) : opened;
+      order = number ? change(call, Order, opened, { external_order_id: number }) : opened;
     },
-    CANCELLED: () => move('CANCELLED', { cancel_reason: luck.pick(['Customer changed the plan', 'Estimate too high']) }),
+    CANCELLED: () => move('CANCELLED', { cancel_reason: random.pick(['Customer changed the plan', 'Estimate too high']) }),
     IN_PROGRESS: () => {
       // open work is promised for the next days; of some the day has passed
       const promised = status === 'IN_PROGRESS' &&
-        luck.percent(75) && { estimated_delivery_time: hours.ahead(now, luck.number(1, 2), '17:00:00') };
-      const order_sub_status = status === 'IN_PROGRESS' && luck.percent(40) ? luck.pick(['Waiting for parts', 'Test drive']) : undefined;
+        random.percent(75) && { estimated_delivery_time: hours.ahead(now, random.number(1, 2), '17:00:00') };
+      const order_sub_status =
+        status === 'IN_PROGRESS' && random.percent(40) ? random.pick(['Waiting for parts', 'Test drive']) : undefined;
       finish(40);
       move('IN_PROGRESS', { ...promised, order_sub_status });
       issueParts(50);
-      const share = luck.percent(10) && luck.number(1, 2) / 4;
+      const share = random.percent(10) && random.number(1, 2) / 4;
       // an insurer pays most of a split bill: hardly anything is left for an advance
-      if (share && !one.split_bill_enabled) receive(Math.round((totals(linesOf(one)).total * share) / 10) * 10);
+      if (share && !order.split_bill_enabled) receive(Math.round((totals(linesOf(order)).total * share) / 10) * 10);
     },
     VEHICLE_READY: () => {
       finish(100);
@@ -128,26 +129,26 @@ function lifeOf(staff: Call[], hours: WorkingHours, choice: Choice, arrival: Arr
       move('VEHICLE_READY');
     },
     PAYMENT_DUE: () => {
-      const { total } = totals(linesOf(one));
+      const { total } = totals(linesOf(order));
       const bill = { invoice_date: utcNow() };
-      if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: pricesIn(call)(100) });
-      else one = billAtOnce(call, one, bill);
-      if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
+      if (order.split_bill_enabled) order = splitOrder(call, order, { ...bill, claim_charge: pricesIn(call)(100) });
+      else order = billAtOnce(call, order, bill);
+      if (status === 'PAYMENT_DUE' && random.percent(30) && !order.split_bill_enabled) receive(total / 2, order.invoice_id);
     },
     PAYMENT_DONE: () => {
-      const { bill, insurance_invoice, paid_amount_customer, due_amount } = amountsOf(one, call);
+      const { bill, insurance_invoice, paid_amount_customer, due_amount } = amountsOf(order, call);
       if (insurance_invoice) receive(insurance_invoice.total, insurance_invoice.invoice_id);
-      receive(insurance_invoice ? (bill?.total ?? 0) - paid_amount_customer : due_amount, one.invoice_id);
+      receive(insurance_invoice ? (bill?.total ?? 0) - paid_amount_customer : due_amount, order.invoice_id);
     },
     COMPLETED: () => move('COMPLETED'),
   };
   const way = status === 'CANCELLED' ? ['CREATED', status] : WAY.slice(0, WAY.indexOf(status) + 1);
-  const stay = Math.min(ago, luck.number(20, 110) / 100);
+  const stay = Math.min(ago, random.number(20, 110) / 100);
   return way.map((step, index) => [
     hours.ago(ago - (stay * index) / way.length),
     () => {
       // what is sold over the counter is billed at once
-      if (!index || !WAY.slice(0, WAY.indexOf(one.order_status!) + 1).includes(step)) steps[step]!();
+      if (!index || !WAY.slice(0, WAY.indexOf(order.order_status!) + 1).includes(step)) steps[step]!();
     },
   ]);
 }

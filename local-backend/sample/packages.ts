@@ -1,9 +1,9 @@
 import { round } from '#rules/money/rounding';
 import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { add, type Call } from '../engine/call';
-import { packageType, servicePackage } from '../packages';
+import { PackageType, ServicePackage } from '../packages';
 import { partView, serviceView } from '../records/catalogue';
-import { model } from '../records/vehicles';
+import { Model } from '../records/vehicles';
 import { vehicleClasses } from '../vehicles';
 import { pricesIn } from './garages';
 import { PACKAGES } from './lists';
@@ -14,22 +14,22 @@ const TERMS = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive:
 
 /** What the garage sells as a whole. */
 export function addPackages(call: Call, { parts, services, taxes }: Masters): void {
-  const types = call.store.all(packageType, { garage_id: call.garage_ids[0] });
+  const types = call.store.all(PackageType, { garage_id: call.garage_ids[0] });
   const type = types.find(({ category_name }) => category_name === 'Periodic service');
   const taxOf = ({ tax_category_id }: { tax_category_id?: number }) => taxes.find((tax) => tax.tax_category_id === tax_category_id);
   const row = (master: { tax_category_id?: number }, quantity: number) => ({ quantity, discount: 0, tax_category: taxOf(master) });
   for (const { services: serviceNames, parts: partNames, discount: rupees, vehicle_class, ...texts } of PACKAGES) {
     const discount = pricesIn(call)(rupees);
-    const worked = named(serviceNames, (name) => services.find((one) => one.service_name === name));
-    const fitted = named(partNames, (name) => parts.find((one) => one.part_name === name));
+    const worked = named(serviceNames, (name) => services.find((service) => service.service_name === name));
+    const fitted = named(partNames, (name) => parts.find((part) => part.part_name === name));
     const order = orderFromCart(
       worked.map(({ master, quantity }) => ({ service: serviceView(master!), ...row(master!, quantity) }) as ServiceLineItem),
       fitted.map(({ master, quantity }) => ({ part: partView(master!, call), ...row(master!, quantity) }) as PartLineItem),
       TERMS,
     );
     const chosen = vehicleClasses('CAR').find(({ car_class_category }) => car_class_category === vehicle_class);
-    const models = chosen ? call.store.all(model, { vehicle_class_id: chosen.car_class_id }) : [];
-    add(call, servicePackage, {
+    const models = chosen ? call.store.all(Model, { vehicle_class_id: chosen.car_class_id }) : [];
+    add(call, ServicePackage, {
       active: true,
       publish: true,
       ...texts,

@@ -5,9 +5,9 @@ import { at, utcNow } from '../engine/times';
 import { sum } from '../money';
 import { file } from '../purchase-orders';
 import type { Part } from '../records/catalogue';
-import { purchaseOrder, type PurchaseOrder } from '../records/purchases';
-import { vendor, vendorPrice } from '../records/vendors';
-import { stockEntry, stockOf } from '../shelf';
+import { PurchaseOrder } from '../records/purchases';
+import { Vendor, VendorPrice } from '../records/vendors';
+import { StockEntry, stockOf } from '../shelf';
 import { stockUp } from '../stock-in';
 import type { Event, WorkingHours } from './hours';
 import { VENDORS } from './lists';
@@ -19,14 +19,14 @@ interface Vendor {
   sells: (part: Part) => boolean;
 }
 
-export function addVendors(call: Call, luck: Chance): Vendor[] {
+export function addVendors(call: Call, random: Chance): Vendor[] {
   const country = garageOf(call).country_code === 'SA' ? 'SA' : 'IN';
-  const known = VENDORS[country];
-  const special = known.flatMap(({ sells = [] }) => sells);
-  return known.map(({ area, sells, ...about }) => {
-    const address = `${luck.number(2, 90)}, ${area}`;
-    const phone = luck.code(country === 'SA' ? '55#######' : '98########');
-    const { garage_vendor_id } = add(call, vendor, { ...about, address, phone });
+  const existing = VENDORS[country];
+  const special = existing.flatMap(({ sells = [] }) => sells);
+  return existing.map(({ area, sells, ...about }) => {
+    const address = `${random.number(2, 90)}, ${area}`;
+    const phone = random.code(country === 'SA' ? '55#######' : '98########');
+    const { garage_vendor_id } = add(call, Vendor, { ...about, address, phone });
     const isSold = (category = '') => (sells ? sells.includes(category) : !special.includes(category));
     return { garage_vendor_id, sells: ({ component_category }) => isSold(component_category) };
   });
@@ -34,8 +34,8 @@ export function addVendors(call: Call, luck: Chance): Vendor[] {
 
 /** The lines of a delivery, which fills the shelves again at the price that was paid last. */
 function itemsOf(call: Call, parts: Part[], taxes: Masters['taxes']) {
-  return parts.map((one) => {
-    const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = one;
+  return parts.map((part) => {
+    const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = part;
     const tax_value = taxes.find((tax) => tax.tax_category_id === purchase_tax_category_id)?.total_value;
     const { capacity = 4, running_stock = 0 } = stockOf(call, part_id) ?? {};
     const purchase_quantity = Math.max(2, Math.ceil(capacity - running_stock));
@@ -44,7 +44,7 @@ function itemsOf(call: Call, parts: Part[], taxes: Masters['taxes']) {
   });
 }
 
-function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: Masters['taxes'], order?: PurchaseOrder): void {
+function deliver(call: Call, random: Chance, from: Vendor, parts: Part[], taxes: Masters['taxes'], order?: PurchaseOrder): void {
   const purchase_items = itemsOf(call, parts, taxes);
   const cost = ({ purchase_quantity, purchase_price }: (typeof purchase_items)[number]) => purchase_quantity * purchase_price;
   const payment_amount = round(sum(purchase_items.map(cost)));
@@ -56,9 +56,9 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
     payment_amount,
     tax_amount,
     purchase_item_tax: tax_amount,
-    paid_amount: luck.pick([0, 0, round(payment_amount / 2), payment_amount, payment_amount]),
-    payment_mode: luck.pick(['CASH', 'BANK_TRANSFER']),
-    payment_reference_number: luck.code('INV-#####'),
+    paid_amount: random.pick([0, 0, round(payment_amount / 2), payment_amount, payment_amount]),
+    payment_mode: random.pick(['CASH', 'BANK_TRANSFER']),
+    payment_reference_number: random.code('INV-#####'),
     purchase_date: utcNow(),
   });
 }
@@ -66,15 +66,15 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
 /** An order to a vendor; the parts desk decides about it. */
 function write(call: Call, from: Vendor, { parts, taxes }: Pick<Masters, 'parts' | 'taxes'>, status: string, comment?: string) {
   const items = itemsOf(call, parts, taxes).map(({ part_id, purchase_quantity: quantity, purchase_price, tax_value, ...prices }) => {
-    const { part_name, part_number, unit } = parts.find((one) => one.part_id === part_id)!;
+    const { part_name, part_number, unit } = parts.find((part) => part.part_id === part_id)!;
     const tax = { purchase_price_tax_value: tax_value, purchase_price_tax: round(withoutTax(purchase_price, tax_value ?? 0)) };
     const { purchase_tax_category_id, tax_category_id, mrp_per_quantity: mrp } = prices;
-    const about = { part_id, part_name, part_number, unit, mrp, tax_category_id };
-    return { ...about, quantity, purchase_price, purchase_tax_category_id, ...tax };
+    const details = { part_id, part_name, part_number, unit, mrp, tax_category_id };
+    return { ...details, quantity, purchase_price, purchase_tax_category_id, ...tax };
   });
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
   const decided = status === 'CREATED' ? {} : { approved_by, approved_by_name };
-  return change(call, purchaseOrder, file(call, { vendor_id: from.garage_vendor_id, items, comment }), { status, ...decided });
+  return change(call, PurchaseOrder, file(call, { vendor_id: from.garage_vendor_id, items, comment }), { status, ...decided });
 }
 
 const isEveryday = ({ is_generic }: Part) => is_generic !== false;
@@ -86,35 +86,36 @@ export function deliveryEvents(call: Call, hours: WorkingHours, { parts, taxes }
     return running_stock < capacity / 2;
   };
   return Array.from({ length: Math.floor(days / 2) }, (_, index) => {
-    const luck = chance(index);
+    const random = chance(index);
     const from = vendors[index % vendors.length]!;
     const bring = () => {
-      const short = parts.filter((one) => isEveryday(one) && from.sells(one) && isShort(one));
+      const short = parts.filter((part) => isEveryday(part) && from.sells(part) && isShort(part));
       if (!short.length) return;
-      const ordered = luck.percent(50) ? write(call, from, { parts: short, taxes }, 'APPROVED') : undefined;
-      deliver(call, luck, from, short, taxes, ordered);
+      const ordered = random.percent(50) ? write(call, from, { parts: short, taxes }, 'APPROVED') : undefined;
+      deliver(call, random, from, short, taxes, ordered);
     };
-    return [hours.ago(2 * index + 1 + luck.number(70, 95) / 100), bring];
+    return [hours.ago(2 * index + 1 + random.number(70, 95) / 100), bring];
   });
 }
 
 /** What each vendor usually brings, and orders that still wait for somebody. */
-export function addPurchases(call: Call, luck: Chance, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[]): void {
+export function addPurchases(call: Call, random: Chance, hours: WorkingHours, { parts, taxes }: Masters, vendors: Vendor[]): void {
   const everyday = parts.filter(isEveryday);
   const order = (from: Vendor, status: string, comment?: string) => {
-    const chosen = luck.some(everyday.filter(from.sells), luck.number(1, 4));
+    const chosen = random.some(everyday.filter(from.sells), random.number(1, 4));
     return write(call, from, { parts: chosen, taxes }, status, comment);
   };
-  for (const one of everyday) {
-    const entry = stockOf(call, one.part_id);
-    const { garage_vendor_id: vendor_id, sells } = vendors.find((from) => from.sells(one))!;
-    if (entry && luck.percent(40)) change(call, stockEntry, entry, { vendor_id });
+  for (const item of everyday) {
+    const entry = stockOf(call, item.part_id);
+    const { garage_vendor_id: vendor_id, sells } = vendors.find((from) => from.sells(item))!;
+    if (entry && random.percent(40)) change(call, StockEntry, entry, { vendor_id });
     // at least one price is agreed with each
-    const isAgreed = luck.percent(20) || everyday.find(sells) === one;
-    if (isAgreed) add(call, vendorPrice, { part_id: one.part_id, vendor_id, purchase_price: Math.round((one.purchase_price ?? 0) * 0.95) });
+    const isAgreed = random.percent(20) || everyday.find(sells) === item;
+    if (isAgreed)
+      add(call, VendorPrice, { part_id: item.part_id, vendor_id, purchase_price: Math.round((item.purchase_price ?? 0) * 0.95) });
   }
   at(hours.ago(1.4), () => {
-    change(call, purchaseOrder, order(vendors[1]!, 'REJECTED'), { approval_comment: 'Too dear: please ask for an offer' });
+    change(call, PurchaseOrder, order(vendors[1]!, 'REJECTED'), { approval_comment: 'Too dear: please ask for an offer' });
     order(vendors[0]!, 'APPROVED', 'Before noon, please');
     order(vendors[2]!, 'APPROVED');
   });

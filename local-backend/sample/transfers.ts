@@ -1,6 +1,6 @@
 import type { Call } from '../engine/call';
 import { at } from '../engine/times';
-import { part } from '../records/catalogue';
+import { Part } from '../records/catalogue';
 import { stockOf } from '../shelf';
 import { DELIVERIES, REQUESTS, transfers } from '../transfers';
 import type { Branch } from './garages';
@@ -17,9 +17,9 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
   const head = inBranch('indiranagar');
   const small = inBranch('koramangala');
   const stocked = head.store
-    .all(part, { garage_id: head.garage_ids[0] })
+    .all(Part, { garage_id: head.garage_ids[0] })
     .filter(({ part_id, part_number, is_generic }) => {
-      const there = small.store.all(part, { garage_id: small.garage_ids[0], part_number }).length;
+      const there = small.store.all(Part, { garage_id: small.garage_ids[0], part_number }).length;
       return is_generic !== false && there && (stockOf(head, part_id)?.running_stock ?? 0) > 6;
     })
     .map(({ part_id }) => part_id);
@@ -44,8 +44,8 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
   states.forEach((wanted, index) =>
     at(hours.ago(0.9 * (states.length - index)), () => {
       const status = wanted === 'DRAFT' ? wanted : 'REQUESTED';
-      const asked = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) });
-      const id = asked.stock_in_request_id!;
+      const requested = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) });
+      const id = requested.stock_in_request_id!;
       if (wanted === status) return;
       const delivery = (isAll: boolean) =>
         (transfers[`GET ${DELIVERIES}`]!({ ...head, reach: both, query: {} }) as { stock_out_request_list: Sent[] }).stock_out_request_list
@@ -57,13 +57,13 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
       step('RESERVED');
       if (wanted.endsWith('RESERVED')) return;
       step('TRANSIT');
-      const arrived = asked.parts_list.map((line, at) => ({ ...line, received_quantity: at + 2 }));
+      const arrived = requested.parts_list.map((line, at) => ({ ...line, received_quantity: at + 2 }));
       if (wanted.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: wanted, parts_list: arrived }, id);
     }),
   );
 
   const gift = { garage_id: small.garage_ids[0], status: 'RESERVED' };
   const parts_list = lines(9).map((line) => ({ ...line, dispatched_quantity: line.requested_quantity }));
-  const given = send(head, `POST ${DELIVERIES}`, { ...gift, parts_list });
-  send(head, `PUT ${DELIVERIES}/:id`, { status: 'TRANSIT', parts_list: given.parts_list }, given.stock_out_request_id);
+  const input = send(head, `POST ${DELIVERIES}`, { ...gift, parts_list });
+  send(head, `PUT ${DELIVERIES}/:id`, { status: 'TRANSIT', parts_list: input.parts_list }, input.stock_out_request_id);
 }

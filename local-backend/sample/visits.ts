@@ -1,14 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { weekdayOf, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
-import { timeSlot } from '../appointments';
+import { TimeSlot } from '../appointments';
 import { add, change, find, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { keepFile } from '../files';
 import { setProperty } from '../garage-properties';
 import { checklistView, createInspection, inspectionView } from '../inspections';
-import { appointment, type Appointment } from '../records/appointments';
-import { checklist, inspection, type Inspection } from '../records/inspections';
-import { BILLED, order, type Order } from '../records/orders';
+import { Appointment } from '../records/appointments';
+import { Checklist, Inspection } from '../records/inspections';
+import { BILLED, Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import type { WorkingHours } from './hours';
 import { JOBS } from './jobs';
@@ -30,7 +30,7 @@ export function addSlots(call: Call): void {
   setProperty(call, { property_name: WORKING_DAYS, property_value: writeWorkingDays(WORKS) });
   for (const day_of_week of WORKS)
     for (const hour of day_of_week === 'SATURDAY' ? MORNING : [...MORNING, ...AFTERNOON])
-      add(call, timeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
+      add(call, TimeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
 }
 
 /**
@@ -39,28 +39,28 @@ export function addSlots(call: Call): void {
  */
 export function addAppointments(call: Call, { services, parts, vehicles }: Choice): void {
   // how much of it is used depends on the day: all that follows is to stay the same
-  const luck = chance(vehicles.length);
+  const random = chance(vehicles.length);
   const daysBefore = chance(vehicles.length);
   const zone = zoneOf(call);
   const [garage_id] = call.garage_ids;
-  const slots = call.store.all(timeSlot, { garage_id });
+  const slots = call.store.all(TimeSlot, { garage_id });
   const book = (day: string, hour: number | undefined, values: Partial<Appointment>) => {
     const open = slots.filter(({ day_of_week }) => day_of_week === weekdayOf(day));
     if (slots.length && !open.length) return undefined;
-    const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? luck.pick(open) : undefined);
-    const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? luck.pick(AFTERNOON))}`, zone);
-    const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: luck.percent(25), ...values };
+    const slot = open.find(({ start_time }) => hour && start_time === clock(hour)) ?? (open.length ? random.pick(open) : undefined);
+    const scheduled_date = localToUtc(`${day}T${slot?.start_time ?? clock(hour ?? random.pick(AFTERNOON))}`, zone);
+    const visit = { scheduled_date, time_slot_id: slot?.time_slot_id, booked_by_customer: random.percent(25), ...values };
     const [latest = ''] = [scheduled_date, utcNow()].toSorted();
-    return at(later(latest, -24 * daysBefore.number(1, 4)), () => add(call, appointment, visit));
+    return at(later(latest, -24 * daysBefore.number(1, 4)), () => add(call, Appointment, visit));
   };
 
-  const orders = call.store.all(order, { garage_id, order_type: 'REPAIR_ORDER' });
-  for (const one of orders
+  const orders = call.store.all(Order, { garage_id, order_type: 'REPAIR_ORDER' });
+  for (const order of orders
     .slice(0, 90)
     .filter(({ order_status }) => BILLED.includes(order_status!))
-    .filter(() => luck.percent(30))) {
-    const { order_id, customer_id, user_car_id: vehicle_id, comments: comment } = one;
-    const came = utcToLocal(one.created_at!, zone);
+    .filter(() => random.percent(30))) {
+    const { order_id, customer_id, user_car_id: vehicle_id, comments: comment } = order;
+    const came = utcToLocal(order.created_at!, zone);
     const booked = book(came.slice(0, 10), Number(came.slice(11, 13)), {
       order_id,
       customer_id,
@@ -68,25 +68,27 @@ export function addAppointments(call: Call, { services, parts, vehicles }: Choic
       comment,
       appointment_status: 'CONVERTED',
     });
-    if (booked) change(call, order, one, { appointment_id: booked.appointment_id });
+    if (booked) change(call, Order, order, { appointment_id: booked.appointment_id });
   }
 
   const today = utcToLocal(utcNow(), zone);
   vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
-    const daysAhead = index < 3 ? 0 : luck.number(0, 14);
-    const job = luck.pick(JOBS);
+    const daysAhead = index < 3 ? 0 : random.number(0, 14);
+    const job = random.pick(JOBS);
     const [work, fitted] = [
-      named(job.services, (name) => services.find((one) => one.service_name === name)),
-      named(job.parts, (name) => parts.find((one) => one.part_name === name)),
+      named(job.services, (name) => services.find((service) => service.service_name === name)),
+      named(job.parts, (name) => parts.find((part) => part.part_name === name)),
     ];
     book(later(today, 24 * daysAhead).slice(0, 10), undefined, {
       customer_id,
       vehicle_id,
-      appointment_status: luck.pick(['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
+      appointment_status: random.pick(['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
       comment: job.request,
-      pick_up_and_drop_provided: luck.percent(20),
+      pick_up_and_drop_provided: random.percent(20),
       other_service_ids: work.flatMap(({ master }) => master?.service_id ?? []),
-      other_parts_json: luck.percent(50) ? fitted.flatMap(({ master, quantity }) => (master ? { id: master.part_id, quantity } : [])) : [],
+      other_parts_json: random.percent(50)
+        ? fitted.flatMap(({ master, quantity }) => (master ? { id: master.part_id, quantity } : []))
+        : [],
     });
   });
 }
@@ -112,19 +114,19 @@ const isOrdered = (finding: Finding, masters: Masters, order?: Order) =>
  * What somebody found when the vehicle was looked at, with the work that it asks for. What the customer approved stands in the `order` that
  * was made of it.
  */
-function findingsOf(call: Call, luck: Chance, masters: Masters, isDecided: boolean, order?: Order) {
+function findingsOf(call: Call, random: Chance, masters: Masters, isDecided: boolean, order?: Order) {
   const ordered = order && itemsOf(order);
   const picture = (name: string) =>
     keepFile(call, `${name}.jpg`, 'image/jpeg', readFileSync(new URL(`pictures/${name}.jpg`, import.meta.url)));
 
-  const [sheet] = call.store.all(checklist, { garage_id: call.garage_ids[0], check_list_type_enum: 'INSPECTION' });
+  const [sheet] = call.store.all(Checklist, { garage_id: call.garage_ids[0], check_list_type_enum: 'INSPECTION' });
   return checklistView(sheet!, call).check_list_group_list.map(({ id, group_name, check_list_task_list }) => ({
     group_name,
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc = '', data_type, options }) => {
-      const known = FINDINGS[task_desc] ?? FINE;
-      const isLucky = luck.percent(60);
-      const finding = isLucky || isOrdered(known, masters, order) ? known : FINE;
+      const existing = FINDINGS[task_desc] ?? FINE;
+      const isLucky = random.percent(60);
+      const finding = isLucky || isOrdered(existing, masters, order) ? existing : FINE;
       const { value, note, shown } = finding;
       return {
         task_desc,
@@ -135,7 +137,7 @@ function findingsOf(call: Call, luck: Chance, masters: Masters, isDecided: boole
         image_url: shown && picture(shown),
         inspection_task_item_map: proposalsOf(finding, masters)?.map((item) => {
           // whatever the order holds, as much is left to chance: all that follows is to stay the same
-          const isLiked = isDecided && isLucky && luck.percent(70);
+          const isLiked = isDecided && isLucky && random.percent(70);
           return { ...item, ...(isDecided && { is_approved: ordered?.has(item.item_id) ?? isLiked }) };
         }),
       };
@@ -144,31 +146,31 @@ function findingsOf(call: Call, luck: Chance, masters: Masters, isDecided: boole
 }
 
 /** Inspections in every status, and for some of the orders in work the one that they came from. */
-export function addInspections(call: Call, luck: Chance, hours: WorkingHours, choice: Choice): void {
-  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(luck.number(10, 180) / 100)) =>
+export function addInspections(call: Call, random: Chance, hours: WorkingHours, choice: Choice): void {
+  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>, time = hours.ago(random.number(10, 180) / 100)) =>
     at(time, () => {
       const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
-      const inspection_groups = findingsOf(call, luck, choice, !!after.status, call.store.get(order, after.order_id ?? 0));
-      const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };
+      const inspection_groups = findingsOf(call, random, choice, !!after.status, call.store.get(Order, after.order_id ?? 0));
+      const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: random.number(1, 8) * 10, status, inspection_groups };
       const { inspection_id } = createInspection({ ...call, body });
-      return change(call, inspection, find(call, inspection, inspection_id), after);
+      return change(call, Inspection, find(call, Inspection, inspection_id), after);
     });
-  const [first, second, third, fourth, fifth, sixth] = luck.some(choice.vehicles, 6);
+  const [first, second, third, fourth, fifth, sixth] = random.some(choice.vehicles, 6);
   inspect(sixth!, 'CREATED', { status: 'CANCELLED', cancel_reason: 'Customer changed the plan' });
   for (const vehicle of [fourth!, fifth!]) inspect(vehicle, 'CREATED', { status: 'APPROVED', approved_on: utcNow() });
   for (const vehicle of [second!, third!]) inspect(vehicle, 'CREATED', {});
   inspect(first!, 'DRAFT', {});
-  const inWork = call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' });
-  const proposed = inWork.filter((one) => Object.values(FINDINGS).some((finding) => isOrdered(finding, choice, one)));
-  for (const one of proposed.slice(0, 2)) {
-    const { order_id, customer_id: user_id, user_car_id, created_at } = one;
-    const before = later(created_at!, -luck.number(10, 20) / 60);
+  const inWork = call.store.all(Order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' });
+  const proposed = inWork.filter((item) => Object.values(FINDINGS).some((finding) => isOrdered(finding, choice, item)));
+  for (const item of proposed.slice(0, 2)) {
+    const { order_id, customer_id: user_id, user_car_id, created_at } = item;
+    const before = later(created_at!, -random.number(10, 20) / 60);
     const inspected = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id }, before);
     const { inspection_id } = inspected;
     const inspected_items = inspectionView(inspected, call)
       .inspection_groups.flatMap(({ inspection_tasks }) => inspection_tasks)
       .flatMap(({ inspection_task_item_maps }) => inspection_task_item_maps.filter(({ approved }) => approved))
       .map(({ item_type, item_id, quantity, estimated_cost }) => ({ inspection_id, item_type, item_id, quantity, estimated_cost }));
-    change(call, order, one, { inspection_id, inspected_items });
+    change(call, Order, item, { inspection_id, inspected_items });
   }
 }

@@ -29,9 +29,9 @@ const isCalled = (name: string, full = '', isGeneric = true) => full === name ||
 export function worker(call: Call, { parts, services }: Masters, vehicle: UserCar, isNow: boolean) {
   const [ownParts, ownServices] = [parts.filter(fits(vehicle)), services.filter(fits(vehicle))];
   const isThere = ({ part_id }: Part, quantity: number) => !isNow || (stockOf(call, part_id)?.running_stock ?? 0) >= quantity;
-  const serviceOf = (name: string) => ownServices.find((one) => isCalled(name, one.service_name, one.is_generic));
+  const serviceOf = (name: string) => ownServices.find((ownService) => isCalled(name, ownService.service_name, ownService.is_generic));
   const partOf = (name: string, quantity: number) =>
-    ownParts.find((one) => isCalled(name, one.part_name, one.is_generic) && isThere(one, quantity));
+    ownParts.find((ownPart) => isCalled(name, ownPart.part_name, ownPart.is_generic) && isThere(ownPart, quantity));
   return (job: Pick<Job, 'services' | 'parts'>): Work | undefined => {
     const needed = { services: named(job.services, serviceOf), parts: named(job.parts, partOf) };
     return [...needed.services, ...needed.parts].every(({ master }) => master) ? (needed as Work) : undefined;
@@ -43,14 +43,14 @@ const DECK = JOBS.flatMap((job) => Array.from({ length: job.share }, () => job))
 export const CLAIMS = DECK.filter(({ isDamage }) => isDamage);
 
 /** One of the offered jobs, sometimes with another one on the way. */
-export function someJobs(luck: Chance, workOf: ReturnType<typeof worker>, offered = DECK): Work & { jobs: Job[] } {
+export function someJobs(random: Chance, workOf: ReturnType<typeof worker>, offered = DECK): Work & { jobs: Job[] } {
   const chosen = { jobs: [] as Job[], services: [] as Work['services'], parts: [] as Work['parts'] };
-  const wanted = luck.percent(20) ? 2 : 1;
+  const wanted = random.percent(20) ? 2 : 1;
   while (chosen.jobs.length < wanted) {
-    const job = luck.pick(chosen.jobs.length ? DECK : offered);
+    const job = random.pick(chosen.jobs.length ? DECK : offered);
     const more = workOf(job);
-    const known = new Set<unknown>([...chosen.services, ...chosen.parts].map(({ master }) => master));
-    if (!more || [...more.services, ...more.parts].some(({ master }) => known.has(master))) continue;
+    const existing = new Set<unknown>([...chosen.services, ...chosen.parts].map(({ master }) => master));
+    if (!more || [...more.services, ...more.parts].some(({ master }) => existing.has(master))) continue;
     chosen.jobs.push(job);
     chosen.services.push(...more.services);
     chosen.parts.push(...more.parts);

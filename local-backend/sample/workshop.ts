@@ -1,11 +1,11 @@
-import { enterBay, bay } from '../bays';
-import { garageUser, hasRole } from '../engine/accounts';
+import { enterBay, Bay } from '../bays';
+import { GarageUser, hasRole } from '../engine/accounts';
 import { add, garageOf, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
-import { paymentMethod } from '../payments';
-import { assignment, SERVICE, workLog, type WorkLog } from '../records/labour';
-import { order, orderStep, type Order } from '../records/orders';
-import { declare, endShift, shiftMaster, startShift } from '../shifts';
+import { PaymentMethod } from '../payments';
+import { Assignment, SERVICE, WorkLog } from '../records/labour';
+import { Order, OrderStep } from '../records/orders';
+import { declare, endShift, ShiftMaster, startShift } from '../shifts';
 import type { WorkingHours } from './hours';
 import { people } from './people';
 import type { Chance } from './random';
@@ -18,45 +18,45 @@ const SHIFTS = [
 ];
 
 /** The orders in work, with who is at them and where they stand. */
-function addWork(call: Call, luck: Chance, hours: WorkingHours): void {
+function addWork(call: Call, random: Chance, hours: WorkingHours): void {
   const technicians = call.store
-    .all(garageUser)
+    .all(GarageUser)
     .filter((user) => user.garages?.includes(call.garage_ids[0]!) && user.is_active !== false && hasRole(user, 'TECHNICIAN'));
   // whoever tries the app as a technician begins with a free hand
   const free = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
   const [inWork, ready] = ['IN_PROGRESS', 'VEHICLE_READY'].map((order_status) =>
-    call.store.all(order, { garage_id: call.garage_ids[0], order_status }),
+    call.store.all(Order, { garage_id: call.garage_ids[0], order_status }),
   ) as [Order[], Order[]];
-  const bays = BAYS.map((name) => add(call, bay, { name, status: true, busy: false }));
+  const bays = BAYS.map((name) => add(call, Bay, { name, status: true, busy: false }));
   /** Since when it has its status. */
-  const since = ({ order_id }: Order) => call.store.all(orderStep, { order_id })[0]!.created_at!;
-  for (const one of inWork.slice(0, 3)) at(since(one), () => enterBay(call, bays.shift()!.bay_id, one));
+  const since = ({ order_id }: Order) => call.store.all(OrderStep, { order_id })[0]!.created_at!;
+  for (const item of inWork.slice(0, 3)) at(since(item), () => enterBay(call, bays.shift()!.bay_id, item));
   if (!technicians.length) return;
   const logs: WorkLog[] = [];
-  const isFree = (one: number, from: string, to: string) =>
-    logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== one || end_time <= from || start_time >= to);
-  for (const one of [...inWork, ...ready]) {
-    const { order_id, created_at: came = '', services_break_up = [] } = one;
+  const isFree = (value: number, from: string, to: string) =>
+    logs.every(({ user_id, start_time = '', end_time = to }) => user_id !== value || end_time <= from || start_time >= to);
+  for (const item of [...inWork, ...ready]) {
+    const { order_id, created_at: came = '', services_break_up = [] } = item;
     // what is done was done before the order went on, on the same day
-    let end = since(one);
+    let end = since(item);
     const opening = hours.ahead(end, 0, '09:05:00');
     const start = opening > came && opening < end ? opening : came;
-    const began = [later(utcNow(), -luck.number(5, 140) / 60), end].toSorted()[1]!;
+    const began = [later(utcNow(), -random.number(5, 140) / 60), end].toSorted()[1]!;
     const able = technicians.filter(({ user_id }) => isFree(user_id, start, end));
-    const chosen = luck.some(able.length ? able : technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
+    const chosen = random.some(able.length ? able : technicians, random.number(1, 2)).map(({ user_id }) => user_id);
     services_break_up.forEach(({ service_id: item_id, hours: planned = 1, done }, index) => {
       // services are done one after the other, and each technician is at one thing
       const worker =
         index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id) && isFree(user_id, began, utcNow()))?.user_id;
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
-      add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours: planned, status });
+      add(call, Assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours: planned, status });
       const log = (user_id: number, start_time: string, end_time?: string) => {
-        const { display_name: user_name } = call.store.get(garageUser, user_id)!;
+        const { display_name: user_name } = call.store.get(GarageUser, user_id)!;
         const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
-        logs.push(add(call, workLog, { ...work, user_id, user_name, start_time, end_time }));
+        logs.push(add(call, WorkLog, { ...work, user_id, user_name, start_time, end_time }));
       };
       if (done) {
-        const from = [later(end, (-planned * luck.number(70, 115)) / 100), start].toSorted()[1]!;
+        const from = [later(end, (-planned * random.number(70, 115)) / 100), start].toSorted()[1]!;
         log(chosen[0]!, from, end);
         end = from;
       } else if (worker) log(worker, began);
@@ -65,30 +65,30 @@ function addWork(call: Call, luck: Chance, hours: WorkingHours): void {
 }
 
 /** The last two weeks at the till. */
-function addShifts(call: Call, luck: Chance): void {
-  for (const one of SHIFTS) add(call, shiftMaster, one);
+function addShifts(call: Call, random: Chance): void {
+  for (const item of SHIFTS) add(call, ShiftMaster, item);
   const [garage_id] = call.garage_ids;
-  const cashier = call.store.all(garageUser).find((user) => user.garages?.includes(garage_id!) && hasRole(user, 'SHIFT_USER'));
+  const cashier = call.store.all(GarageUser).find((user) => user.garages?.includes(garage_id!) && hasRole(user, 'SHIFT_USER'));
   const till = { ...call, user: cashier ?? call.user };
   const { user_id, display_name: user_name } = till.user;
   const { currency_code } = garageOf(call);
-  const methods = call.store.all(paymentMethod, { garage_id });
+  const methods = call.store.all(PaymentMethod, { garage_id });
   const zone = zoneOf(call);
   const today = utcToLocal(utcNow(), zone);
   for (let day = 14; day > 0; day--) {
-    const { start_time, end_time } = luck.pick(SHIFTS);
+    const { start_time, end_time } = random.pick(SHIFTS);
     const [from, to] = [start_time, end_time].map((time) => localToUtc(`${later(today, -24 * day).slice(0, 10)}T${time}`, zone));
     if (!WEEK.includes(weekday(from!, zone))) continue;
-    const initial_cash_amount = luck.number(2, 10) * 500;
+    const initial_cash_amount = random.number(2, 10) * 500;
     const { shift_id } = at(from!, () => startShift({ ...till, body: { user_id, user_name, initial_cash_amount } }));
-    const denomination = [500, 200, 100, 50].map((value) => ({ currency_code, denomination: value, count: luck.number(3, 20) }));
+    const denomination = [500, 200, 100, 50].map((value) => ({ currency_code, denomination: value, count: random.number(3, 20) }));
     const total_amount = denomination.reduce((sum, { denomination: value, count }) => sum + value * count, 0);
     const declarations = methods
       .filter(({ method_name }) => ['CASH', 'DEBIT_CARD'].includes(method_name!))
       .map(({ method_id, method_name: method }) => ({
         method,
         method_id,
-        amount: method === 'CASH' ? total_amount : luck.number(10, 90) * 100,
+        amount: method === 'CASH' ? total_amount : random.number(10, 90) * 100,
       }));
     at(to!, () => {
       declare({ ...till, body: { shift_id, total_amount, declarations, denomination } });
@@ -97,7 +97,7 @@ function addShifts(call: Call, luck: Chance): void {
   }
 }
 
-export function addWorkshop(call: Call, luck: Chance, hours: WorkingHours): void {
-  addWork(call, luck, hours);
-  addShifts(call, luck);
+export function addWorkshop(call: Call, random: Chance, hours: WorkingHours): void {
+  addWork(call, random, hours);
+  addShifts(call, random);
 }

@@ -17,14 +17,14 @@ const appointments = (from: string) => {
 
 /** Goes on by a month. Gives how long it takes from the answer until its appointments are seen. */
 const nextMonth = async () => {
-  const former = document.querySelector('app-calendar-view')!.textContent.match(/\d{4}-\d\d/)![0];
+  const previous = document.querySelector('app-calendar-view')!.textContent.match(/\d{4}-\d\d/)![0];
   performance.clearResourceTimings();
   document.querySelector('ion-icon[name=chevron-forward]')!.closest('ion-button')!.click();
   let shown: string | undefined;
   do {
     await new Promise(requestAnimationFrame);
     shown = /\d{4}-\d\d/.exec(document.querySelector('app-calendar-view')!.textContent)?.[0];
-  } while (!shown || shown === former);
+  } while (!shown || shown === previous);
   // the frame that shows it comes before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/appointment'));

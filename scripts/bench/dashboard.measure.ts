@@ -35,7 +35,7 @@ const readable = async ({ charts, bars }: { charts: number; bars: number }) => {
   document.querySelector<HTMLElement>('ion-modal ion-footer ion-button')!.click();
   do await new Promise(requestAnimationFrame);
   while (
-    [...document.querySelectorAll('app-bar-chart [role=img]')].filter((one) => one.ariaLabel!.split(', ').length === bars).length < charts
+    [...document.querySelectorAll('app-bar-chart [role=img]')].filter((item) => item.ariaLabel!.split(', ').length === bars).length < charts
   );
   // the frame that shows them comes before the next timer
   await new Promise((resolve) => setTimeout(resolve));

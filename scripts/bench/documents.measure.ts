@@ -17,7 +17,7 @@ const parts_break_up = Array.from({ length: LINES }, (_, part_id) => ({
   discount: part_id % 3,
   tax_category,
 }));
-const given = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
+const input = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
 
 /** From the editor's button to the document on the screen. */
 async function open({ browser, app }: Bench, name: string, path: string): Promise<Result> {
@@ -25,7 +25,7 @@ async function open({ browser, app }: Bench, name: string, path: string): Promis
   const context = await browser.newContext({ baseURL: app, ...look });
   await storeSession(context);
   const page = await context.newPage();
-  await openWith(page, path, given);
+  await openWith(page, path, input);
   await page.locator('app-order-document').waitFor();
   await slowDown(page);
 

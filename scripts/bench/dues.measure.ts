@@ -28,10 +28,10 @@ const dues = (page: number) => ({
 /** Chooses the first fifty orders, or none of them. Gives how long it takes until their sum is seen. */
 const chooseAll = async () => {
   const sum = document.querySelector('ion-footer .vm-total')!;
-  const former = sum.textContent;
+  const previous = sum.textContent;
   const start = performance.now();
   document.querySelector<HTMLElement>('ion-content .vm-card > [role=checkbox]')!.click();
-  while (sum.textContent === former) await new Promise(requestAnimationFrame);
+  while (sum.textContent === previous) await new Promise(requestAnimationFrame);
   // the frame that shows it comes before the next timer
   await new Promise((resolve) => setTimeout(resolve));
   return performance.now() - start;

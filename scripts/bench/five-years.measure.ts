@@ -69,15 +69,16 @@ async function cost(work: () => Promise<unknown>): Promise<number> {
 async function costsIn(dataFile: string): Promise<Record<string, number>> {
   const { ask, close } = await open(dataFile);
   const costs: Record<string, number> = {};
-  for (const [name, addresses] of Object.entries(QUESTIONS)) costs[name] = await cost(() => Promise.all(addresses.map((one) => ask(one))));
+  for (const [name, addresses] of Object.entries(QUESTIONS))
+    costs[name] = await cost(() => Promise.all(addresses.map((address) => ask(address))));
 
   const { orders } = await ask<{ orders: { order_id: number; customer_id: number; user_car_id: number; parts_break_up: object[] }[] }>(
     `oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE`,
   );
   const { order_id, customer_id, user_car_id, parts_break_up } = orders[0]!;
   costs['Order page'] = await cost(() => ask(`oms/order/search/v3?garage_id=1&order_id=${order_id}&${SHOWN}`));
-  const given = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [], parts_break_up };
-  costs['New order'] = await cost(() => ask('oms/order/order', given));
+  const input = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, services_break_up: [], parts_break_up };
+  costs['New order'] = await cost(() => ask('oms/order/order', input));
   await close();
   return costs;
 }

@@ -21,7 +21,7 @@ const checklist = {
     }),
   })),
 };
-const given = { userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
+const input = { userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
 
 /** From the tap on the checklist to the sheet that one can fill in. */
 const open = async () => {
@@ -51,7 +51,7 @@ const measure: Measure = async ({ browser, app }) => {
   await storeSession(context);
   const page = await context.newPage();
   await page.route('**/api/oms/checklist/v2?*', (route) => route.fulfill({ json: [checklist] }));
-  await openWith(page, '/choose-inspection', given);
+  await openWith(page, '/choose-inspection', input);
   await page.locator('.vm-go').waitFor();
   await slowDown(page);
 

@@ -55,11 +55,11 @@ export const newTotal =
         await field.evaluate(
           async (input: HTMLInputElement, { rate, total }) => {
             const sum = document.querySelector(total)!;
-            const former = sum.textContent;
+            const previous = sum.textContent;
             const start = performance.now();
             input.value = rate;
             input.dispatchEvent(new InputEvent('input', { bubbles: true }));
-            while (sum.textContent === former) await new Promise(requestAnimationFrame);
+            while (sum.textContent === previous) await new Promise(requestAnimationFrame);
             // the frame that shows it comes before the next timer
             await new Promise((resolve) => setTimeout(resolve));
             return performance.now() - start;

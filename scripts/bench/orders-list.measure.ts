@@ -42,10 +42,10 @@ const go = (page: Page, way: 'there' | 'back', index: number) =>
 
 /** The sample garage has fewer orders than the list must bear. */
 async function addOrders(page: Page): Promise<void> {
-  const known = await send<{ orders: Order[]; total_elements: number }>(page, 'GET', 'oms/order/search/v3?garage_id=1&page_size=1');
-  const { customer_id, user_car_id, services_break_up, parts_break_up, total_invoice_amount } = known.orders[0]!;
+  const existing = await send<{ orders: Order[]; total_elements: number }>(page, 'GET', 'oms/order/search/v3?garage_id=1&page_size=1');
+  const { customer_id, user_car_id, services_break_up, parts_break_up, total_invoice_amount } = existing.orders[0]!;
   const lines = { services_break_up, parts_break_up, total_invoice_amount };
-  for (let count = known.total_elements; count < CARDS; count++)
+  for (let count = existing.total_elements; count < CARDS; count++)
     await send(page, 'POST', 'oms/order/order', { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, ...lines });
 }
 

@@ -6,14 +6,14 @@ const SEARCHES = 20;
 /** Each word finds more than a page of parts, and none of the other's. */
 const WORDS = ['brake', 'ter'];
 
-const given = { mode: 'CREATE', userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
+const input = { mode: 'CREATE', userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
 
 /** From the answer to a search to all its rows. */
 const measure: Measure = async ({ browser, app }) => {
   const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
   await storeSession(context);
   const page = await context.newPage();
-  await openWith(page, '/create-repair-order', given);
+  await openWith(page, '/create-repair-order', input);
   await page.getByRole('button', { name: 'Add part' }).click();
   await page.locator('ion-modal tbody tr').last().waitFor();
   await slowDown(page);

@@ -34,8 +34,8 @@ export async function openPlainPage(browser: Browser) {
   return {
     send,
     async evaluate<T>(expression: string): Promise<T> {
-      const given = await send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
-      return (given as { result: { value: T } }).result.value;
+      const input = await send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
+      return (input as { result: { value: T } }).result.value;
     },
     async close() {
       await root.send('Target.disposeBrowserContext', { browserContextId: browserContextId });

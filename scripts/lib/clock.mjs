@@ -14,8 +14,8 @@ export function moveClock(ahead) {
   if (Real.name !== 'Date') return;
   const now = () => Real.now() + ahead;
   globalThis.Date = class MovedDate extends Real {
-    constructor(...given) {
-      super(...(given.length ? given : [now()]));
+    constructor(...input) {
+      super(...(input.length ? input : [now()]));
     }
     static now() {
       return now();

@@ -45,7 +45,7 @@ export abstract class BackendService {
    * user says whether this row takes the place of theirs; if not, it fails as refused, and the form stays open. Some addresses take it
    * within a list.
    */
-  protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (one) => one): Promise<T> {
+  protected async putRow<T>(path: string, row: Dated, toBody: (row: Dated) => unknown = (dated) => dated): Promise<T> {
     try {
       return await this.put<T>(path, toBody(row), undefined, { explains: OUTDATED, isMarked: true });
     } catch (error) {
@@ -84,7 +84,7 @@ type All<T> = (T extends unknown ? (one: T) => void : never) extends (all: infer
 export function offers<D extends Domain[]>(...domains: D) {
   abstract class Service extends BackendService {}
   for (const { prototype } of domains)
-    for (const name of Object.getOwnPropertyNames(prototype).filter((one) => one !== 'constructor')) {
+    for (const name of Object.getOwnPropertyNames(prototype).filter((ownPropertyName) => ownPropertyName !== 'constructor')) {
       if (name in Service.prototype) throw new Error(`"${name}" stands in two domains`);
       Object.defineProperty(Service.prototype, name, Object.getOwnPropertyDescriptor(prototype, name)!);
     }

@@ -36,7 +36,7 @@ export interface OutsourcedWorkCsvRequest extends CsvFile {
   csv_type: 'OUTSOURCED_WORK_HISTORY';
 }
 /** What keeps a row out: a cell that is empty, can't be read, names nothing or is outdated, or a right that the uploader lacks. */
-export type CsvFaultReason =
+export type CsvErrorReason =
   | 'MISSING'
   | 'NOT_A_NUMBER'
   | 'UNCLEAR_NUMBER'
@@ -48,12 +48,12 @@ export type CsvFaultReason =
   | 'SEVERAL'
   | 'OUTDATED'
   | 'NOT_ALLOWED';
-export interface CsvFault {
+export interface CsvError {
   /** As a spreadsheet counts: the row of the column names is 1. */
   row: number;
   /** As the file names it. */
   column: string;
-  reason: CsvFaultReason;
+  reason: CsvErrorReason;
 }
 /** A part whose selling price followed its purchase price by its margin. */
 export interface RepricedPart {
@@ -71,7 +71,7 @@ export interface CsvUpload {
   status: 'PENDING' | 'COMPLETED' | 'FAILED';
   created_at: string;
   /** The first faults, row by row. */
-  faults?: CsvFault[];
+  faults?: CsvError[];
   /** How many faults there are in all. */
   fault_count?: number;
   /** The first ones, row by row. */

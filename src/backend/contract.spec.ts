@@ -4,7 +4,7 @@ import { requests } from '../../local-backend/domains';
 import { GROUP_REPORTS, REPORTS } from './report-ways';
 import { request } from './testing';
 
-type Operations = Record<string, (...given: unknown[]) => unknown>;
+type Operations = Record<string, (...input: unknown[]) => unknown>;
 
 /** Stands for whatever an operation is given or answered: an id, a text, a filter, a record or a list. */
 const anything: unknown = new Proxy(() => anything, {
@@ -25,7 +25,7 @@ it('sends nothing that the local service doesn’t know', async () => {
   });
   for (const file of readdirSync(import.meta.dirname).filter((name) => !/\.spec|testing|backend-service/.test(name))) {
     const exported = Object.values((await import(/* @vite-ignore */ `./${file}`)) as Record<string, unknown>);
-    for (const service of exported.filter((one) => typeof one === 'function' && String(one).startsWith('class'))) {
+    for (const service of exported.filter((item) => typeof item === 'function' && String(item).startsWith('class'))) {
       const operations = new (service as new () => Operations)();
       for (const [name, { value }] of Object.entries(Object.getOwnPropertyDescriptors((service as { prototype: object }).prototype)))
         if (value && value !== service && !BY_KIND.includes(name)) await operations[name]!(...Array<unknown>(9).fill(anything));
@@ -34,7 +34,7 @@ it('sends nothing that the local service doesn’t know', async () => {
   for (const { verb, path } of [...Object.values(REPORTS), ...Object.values(GROUP_REPORTS)])
     sent.add(`${verb} ${path.replace('{garage}', '3')}`);
 
-  const known = Object.keys(requests()).map((address) => new RegExp(`^${address.replace(/:\w+/g, '[^/]+')}/?$`));
+  const existing = Object.keys(requests()).map((address) => new RegExp(`^${address.replace(/:\w+/g, '[^/]+')}/?$`));
   expect(sent.size).toBeGreaterThan(400);
-  expect([...sent].filter((address) => !known.some((one) => one.test(address)))).toEqual([]);
+  expect([...sent].filter((address) => !existing.some((item) => item.test(address)))).toEqual([]);
 });

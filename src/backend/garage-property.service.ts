@@ -23,8 +23,8 @@ export class GaragePropertyService extends offers(Garages) {
     const garageId = this.garageId!;
     // signed out meanwhile, there is neither a garage nor what is known of it
     if (fresh || !this.known || this.known.garageId !== garageId || Date.now() - this.known.asked > HOUR) {
-      const asked = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
-      this.keep(garageId, asked);
+      const requested = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
+      this.keep(garageId, requested);
     }
     return { ...(await this.known!.properties) };
   }
@@ -38,14 +38,14 @@ export class GaragePropertyService extends offers(Garages) {
   }
 
   private readonly keep = (garageId: number, properties: Promise<GarageProperties>) => {
-    const known = { garageId, properties, asked: Date.now() };
-    this.known = known;
+    const existing = { garageId, properties, asked: Date.now() };
+    this.known = existing;
     properties.then(
       (read) => {
-        if (this.known === known) this.read = { garageId, properties: read };
+        if (this.known === existing) this.read = { garageId, properties: read };
       },
       () => {
-        if (this.known === known) this.known = undefined;
+        if (this.known === existing) this.known = undefined;
       },
     );
   };

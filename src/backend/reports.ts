@@ -84,8 +84,8 @@ export class ReportService extends BackendService {
     const query: Query = Object.fromEntries(Object.entries(way.query).map(([name, member]) => [name, sent[member] as QueryValue]));
     const path = way.path.replace('{garage}', String(this.garageId));
     if (way.verb === 'GET') return this.get<object>(path, query);
-    const asked = new Set<string>(Object.values(way.query));
-    return this.post<object>(path, Object.fromEntries(Object.entries(sent).filter(([member]) => !asked.has(member))), query);
+    const requested = new Set<string>(Object.values(way.query));
+    return this.post<object>(path, Object.fromEntries(Object.entries(sent).filter(([member]) => !requested.has(member))), query);
   }
   generateCustomerCreditReport(request: CustomerCreditReportRequest) {
     return this.post<object>(REPORTS.CUSTOMER_INVOICE_REPORT.path, this.inUtc(request, 'from'));

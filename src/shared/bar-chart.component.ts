@@ -14,14 +14,14 @@ export interface ChartBar {
 Chart.register(BarController, BarElement, CategoryScale, LinearScale);
 
 // in px
-const TEXT = 10;
-const LETTER = 6;
+const FONT_PX = 10;
+const LETTER_PX = 6;
 /** Room for a bar whose label and value stand upright. */
-const NARROWEST = 32;
+const MIN_BAR_PX = 32;
 
 /** Labels of several lines can't stand upright. */
 const roomOf = ({ label }: ChartBar) =>
-  Array.isArray(label) ? Math.max(NARROWEST, LETTER * (2 + Math.max(...label.map(({ length }) => length)))) : NARROWEST;
+  Array.isArray(label) ? Math.max(MIN_BAR_PX, LETTER_PX * (2 + Math.max(...label.map(({ length }) => length)))) : MIN_BAR_PX;
 
 /** The place of a drawn bar. */
 type Place = Record<'x' | 'y' | 'base' | 'width', number>;
@@ -34,12 +34,12 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     const values = chart.data.datasets[0]!.data as number[];
     const texts = values.map((value) => format.format(value));
     ctx.save();
-    ctx.font = `bold ${TEXT}px ${font}`;
+    ctx.font = `bold ${FONT_PX}px ${font}`;
     const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place);
     const lengths = texts.map((text) => ctx.measureText(text).width + 4);
     const isUpright = places.some(({ width }, index) => lengths[index]! > width);
     for (const [index, bar] of places.entries()) {
-      const { y, side } = valuePlace(bar, values[index]! < 0, isUpright ? lengths[index]! : TEXT + 4, chart.chartArea);
+      const { y, side } = valuePlace(bar, values[index]! < 0, isUpright ? lengths[index]! : FONT_PX + 4, chart.chartArea);
       ctx.save();
       ctx.translate(bar.x, y);
       if (isUpright) ctx.rotate(-Math.PI / 2);
@@ -163,7 +163,7 @@ export class BarChartComponent {
     // the styles of the body: a card that isn't drawn yet has none
     const style = getComputedStyle(document.body);
     const isMirrored = style.direction === 'rtl';
-    const font = { size: TEXT, family: style.fontFamily };
+    const font = { size: FONT_PX, family: style.fontFamily };
     const ink = style.getPropertyValue('--vm-ink');
     const ticks = { font, color: ink };
     return new Chart(this.canvas().nativeElement, {
@@ -175,7 +175,7 @@ export class BarChartComponent {
         locale: locale(),
         events: [],
         // slanting labels begin left of their bars; where the axis doesn't stand there, nothing leaves room for the last one
-        layout: { padding: { left: isMirrored ? NARROWEST : 0 } },
+        layout: { padding: { left: isMirrored ? MIN_BAR_PX : 0 } },
         datasets: { bar: { categoryPercentage: 1, barPercentage: 0.85 } },
         scales: {
           x: { reverse: isMirrored, grid: { display: false }, ticks: { ...ticks, autoSkip: false, maxRotation: 90 } },

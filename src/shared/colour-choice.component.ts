@@ -5,20 +5,20 @@ import { COLOURS } from './colours';
 
 /** "#000" as "#000000". */
 const inFull = (code: string) => code.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3').toUpperCase();
-const isSame = (one: string, other: string) => inFull(one) === inFull(other);
+const isSame = (value: string, other: string) => inFull(value) === inFull(other);
 
 /** One of the colours that things are told apart by. Whatever the thing came with stays on offer. */
 @Component({
   selector: 'app-colour-choice',
   template: `
     <div class="vm-colours" role="radiogroup" [attr.aria-label]="t('Colour')">
-      @for (one of offered; track one.code) {
+      @for (item of offered; track item.code) {
         <button
           role="radio"
-          [style.--c]="one.code"
-          [attr.aria-label]="t(one.name)"
-          [attr.aria-checked]="isSame(one.code, colour())"
-          (click)="colour.set(one.code)"
+          [style.--c]="item.code"
+          [attr.aria-label]="t(item.name)"
+          [attr.aria-checked]="isSame(item.code, colour())"
+          (click)="colour.set(item.code)"
         ></button>
       }
     </div>
@@ -32,6 +32,6 @@ export class ColourChoiceComponent implements OnInit {
 
   ngOnInit(): void {
     const code = this.colour();
-    if (!COLOURS.some((one) => isSame(one.code, code))) this.offered = [{ name: text('Present colour'), code }, ...COLOURS];
+    if (!COLOURS.some((item) => isSame(item.code, code))) this.offered = [{ name: text('Present colour'), code }, ...COLOURS];
   }
 }

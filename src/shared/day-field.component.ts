@@ -44,11 +44,11 @@ function ignoreTap(): void {
         ><small>{{ label() }}</small>
         @if (time()) {
           <span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span>
-        } @else if (!fault()) {
+        } @else if (!error()) {
           {{ hint() }}
         }
-        @if (fault()) {
-          <span class="vm-fault" role="alert">{{ fault() }}</span>
+        @if (error()) {
+          <span class="vm-fault" role="alert">{{ error() }}</span>
         }
       </span>
       <ion-icon name="date" />
@@ -83,7 +83,7 @@ export class DayFieldComponent {
   readonly value = computed(() => this.typed(this.time()));
   readonly min = computed(() => this.typed(this.earliest() ?? FIRST));
   readonly max = computed(() => this.typed(this.latest() ?? LAST));
-  readonly fault = signal('');
+  readonly error = signal('');
 
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');
   protected byKey = false;
@@ -109,14 +109,14 @@ export class DayFieldComponent {
    */
   take(field: HTMLInputElement): void {
     this.isTyped = this.byKey;
-    const isRefused = this.faultOf(field) !== '';
+    const isRefused = this.errorOf(field) !== '';
     if (!isRefused && !(this.isTyped && this.value())) this.handOn(field.value);
   }
 
   finish(field: HTMLInputElement): void {
-    const fault = this.faultOf(field);
-    if (fault) {
-      this.fault.set(fault);
+    const error = this.errorOf(field);
+    if (error) {
+      this.error.set(error);
       ignoreTap();
     } else if (this.isTyped && field.value !== this.value()) return this.handOn(field.value);
     this.isTyped = false;
@@ -125,12 +125,12 @@ export class DayFieldComponent {
 
   private handOn(value: string): void {
     this.isTyped = false;
-    this.fault.set('');
+    this.error.set('');
     this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
     this.handedOn.update((count) => count + 1);
   }
 
-  private faultOf({ validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): string {
+  private errorOf({ validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): string {
     const show = (limit: string) => (this.withTime() ? localTime(limit, 'UTC') : localDay(limit));
     if (rangeUnderflow) return t('Not before {{date}}', { date: show(this.min()) });
     if (rangeOverflow) return t('Not after {{date}}', { date: show(this.max()) });

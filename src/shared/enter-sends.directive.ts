@@ -39,7 +39,7 @@ export class EnterSendsDirective {
   }
 
   private after(field: Element): HTMLElement | undefined {
-    return this.fields(FIELDS).find((one) => field.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
+    return this.fields(FIELDS).find((item) => field.compareDocumentPosition(item) & Node.DOCUMENT_POSITION_FOLLOWING);
   }
 
   private fields(kind: string): HTMLElement[] {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { UtilService } from '#core/messages/util';
 import { t } from '#core/words/translation';
 
@@ -44,7 +44,7 @@ export class LeftOffComponent {
   readonly discard = output();
   readonly t = t;
 
-  throwAway = guard(async () => {
+  throwAway = userAction(async () => {
     if (await this.util.confirm('Throw away', 'What was left unsaved will be lost.', 'Throw away', 'Cancel', true)) this.discard.emit();
   });
 }

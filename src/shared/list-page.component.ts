@@ -17,7 +17,7 @@ import { SearchBarComponent } from './search-bar.component';
     <app-header [headerTitle]="heading()" [subtitle]="subtitle()"><ng-content select="[bar]" /></app-header>
     <ion-content>
       @if (hint()) {
-        <app-search-bar [hint]="hint()" [pause]="pause()" [least]="least()" [(sought)]="sought" />
+        <app-search-bar [hint]="hint()" [pause]="pause()" [least]="least()" [(query)]="query" />
       }
       <ng-content />
       <app-list-end [list]="list()" [shown]="shown()" [emptyIcon]="emptyIcon()" [emptyText]="emptyText()" [moreText]="moreText()">
@@ -39,7 +39,7 @@ export class ListPageComponent {
 
   /** What one can search by. Without it there is no search field. */
   readonly hint = input('');
-  readonly sought = model('');
+  readonly query = model('');
   readonly pause = input(1000);
   readonly least = input(3);
 }

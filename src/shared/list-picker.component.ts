@@ -44,7 +44,7 @@ import { SearchBarComponent } from './search-bar.component';
       }
       @if (hasSearch()) {
         <ion-toolbar below>
-          <app-search-bar [hint]="hint()" [pause]="0" [least]="least()" [(sought)]="sought" />
+          <app-search-bar [hint]="hint()" [pause]="0" [least]="least()" [(query)]="query" />
         </ion-toolbar>
       }
     </app-header>
@@ -88,7 +88,7 @@ export class ListPickerComponent<T extends object> {
   readonly hasSearch = input(true);
   /** What to search by, where it isn't plain. */
   readonly hint = input('');
-  readonly sought = model('');
+  readonly query = model('');
   /** From how many characters on it is searched for. */
   readonly least = input(1);
   /** Rows that are offered where nothing else is found. */
@@ -112,7 +112,7 @@ export class ListPickerComponent<T extends object> {
   readonly shown = computed(() => {
     const rows = this.list().rows();
     if (this.asked()) return rows;
-    const found = matching(rows, this.sought(), (row) => String(row[this.label()] ?? ''));
+    const found = matching(rows, this.query(), (row) => String(row[this.label()] ?? ''));
     return found.length ? found : rows.filter(this.isLastResort());
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
@@ -131,6 +131,6 @@ export class ListPickerComponent<T extends object> {
     if (!this.isTurned) this.askFromNowOn();
     const key = this.key();
     const isTicked = this.tickedIds().has(row[key]);
-    this.ticked.update((ticked) => (isTicked ? ticked.filter((one) => one[key] !== row[key]) : [...ticked, row]));
+    this.ticked.update((ticked) => (isTicked ? ticked.filter((item) => item[key] !== row[key]) : [...ticked, row]));
   }
 }

@@ -34,8 +34,8 @@ const FIRST_YEAR = 1950;
         [ngModel]="month()"
         (ngModelChange)="month.set($event); take()"
       >
-        @for (one of months(); track one.value) {
-          <ion-select-option [value]="one.value">{{ one.name }}</ion-select-option>
+        @for (item of months(); track item.value) {
+          <ion-select-option [value]="item.value">{{ item.name }}</ion-select-option>
         }
       </ion-select>
       <ion-select
@@ -47,8 +47,8 @@ const FIRST_YEAR = 1950;
         [ngModel]="year()"
         (ngModelChange)="year.set($event); take()"
       >
-        @for (one of years; track one) {
-          <ion-select-option [value]="one">{{ one }}</ion-select-option>
+        @for (item of years; track item) {
+          <ion-select-option [value]="item">{{ item }}</ion-select-option>
         }
       </ion-select>
       @if (month() || year()) {

@@ -5,14 +5,14 @@ import { type ListPage, PagedList, searchedList } from './paged-list';
 
 /** Answers come when the test says so. */
 function listWithAnswers() {
-  const asked: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
+  const requested: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
   const list = new PagedList<string>(
     (page) =>
       new Promise<ListPage<string>>((resolve, reject) =>
-        asked.push({ page, answer: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
+        requested.push({ page, answer: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
       ),
   );
-  return { list, asked };
+  return { list, asked: requested };
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
@@ -81,19 +81,19 @@ it('keeps the rows while they are refreshed', async () => {
 
 it('keeps its question for all its pages, whatever is being typed', async () => {
   let typed = 'brake';
-  const asked: string[] = [];
-  const load = (page: number, sought: string) => {
-    asked.push(`${sought} ${page}`);
-    return Promise.resolve({ rows: [sought], last: page === 2, next: page + 1 });
+  const requested: string[] = [];
+  const load = (page: number, query: string) => {
+    requested.push(`${query} ${page}`);
+    return Promise.resolve({ rows: [query], last: page === 2, next: page + 1 });
   };
   const list = new PagedList(load, { question: () => typed });
   await list.reload();
   typed = 'br';
   await list.more();
   await list.more();
-  expect(asked).toEqual(['brake 0', 'brake 1', 'brake 2']);
+  expect(requested).toEqual(['brake 0', 'brake 1', 'brake 2']);
   await list.reload();
-  expect(asked.at(-1)).toBe('br 0');
+  expect(requested.at(-1)).toBe('br 0');
 });
 
 it('renews all that was read, and leaves it as it is when that fails', async () => {
@@ -138,10 +138,10 @@ it.each([
   ['101', ['PO-1019', 'PO-1018', 'PO-1017', 'PO-1016', 'PO-1015', 'PO-1014', 'PO-1013'], true],
   ['Bolt', ['PO-1022 Bolt & Sons'], false],
   ['', undefined, false],
-])('a search for %j finds %j, and goes on: %j', async (sought, found, goesOn) => {
+])('a search for %j finds %j, and goes on: %j', async (query, found, goesOn) => {
   const names = Array.from({ length: 22 }, (_, index) => `PO-${1022 - index}${index ? '' : ' Bolt & Sons'}`);
   const list = new PagedList((page) => Promise.resolve({ rows: names.slice(10 * page, 10 * page + 10), last: page === 2 }));
   await list.reload();
-  const search = searchedList(list, signal(sought), (name) => name);
+  const search = searchedList(list, signal(query), (name) => name);
   expect([search.shown(), search.goesOn()]).toEqual([found ?? names.slice(0, 10), goesOn]);
 });

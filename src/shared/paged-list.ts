@@ -10,7 +10,7 @@ export interface ListPage<T> {
   next?: number;
 }
 
-interface Asked<T, Q> {
+interface ReportQuery<T, Q> {
   /** What the list is asked for: taken when it is asked, and kept for all its pages. */
   question?: () => Q;
   /** The member by which rows are known, for lists that others add to and take from meanwhile: then none is shown twice or left out. */
@@ -44,11 +44,11 @@ export class PagedList<T, Q = void> {
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
-  constructor(load: (page: number, question: Q) => Promise<ListPage<T>>, { question, id }: Asked<T, Q> = {}) {
+  constructor(load: (page: number, question: Q) => Promise<ListPage<T>>, { question, id }: ReportQuery<T, Q> = {}) {
     this.id = id;
     this.take = () => {
-      const asked = question?.() as Q;
-      return (page) => load(page, asked);
+      const requested = question?.() as Q;
+      return (page) => load(page, requested);
     };
   }
 
@@ -150,8 +150,8 @@ export class PagedList<T, Q = void> {
   private unread(rows: T[]): T[] {
     const id = this.id as keyof T | undefined;
     if (!id) return rows;
-    const known = new Set(this.loaded().map((row) => row[id]));
-    return rows.filter((row) => !known.has(row[id]));
+    const existing = new Set(this.loaded().map((row) => row[id]));
+    return rows.filter((row) => !existing.has(row[id]));
   }
 
   /**
@@ -182,13 +182,13 @@ export function askedList<T, Q>(
 export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
 
 /** How texts are compared with what is searched for. Numbers, plates and "F-150" are written with blanks, dashes and "#", and without. */
-const comparable = (sought: string) =>
-  /\d/.test(bare(sought)) ? (text: string) => bare(text).replace(/[^\S\n]|#|\p{Pd}/gu, '') : (text: string) => bare(text.trim());
+const comparable = (query: string) =>
+  /\d/.test(bare(query)) ? (text: string) => bare(text).replace(/[^\S\n]|#|\p{Pd}/gu, '') : (text: string) => bare(text.trim());
 
 /** The rows whose text holds what is searched for, for lists that are searched on the screen. */
-export function matching<T>(rows: T[], sought: string, textOf: (row: T) => string): T[] {
-  const compared = comparable(sought);
-  const part = compared(sought);
+export function matching<T>(rows: T[], query: string, textOf: (row: T) => string): T[] {
+  const compared = comparable(query);
+  const part = compared(query);
   return part ? rows.filter((row) => compared(String(textOf(row) ?? '')).includes(part)) : rows;
 }
 
@@ -199,11 +199,11 @@ const isWhole = (text: string, part: string) =>
  * A list that is searched on the screen while more of it is to come. `goesOn`: nothing that was read is what is searched for, only like
  * it, as 570 is like 57. Then the list grows by itself, without its button.
  */
-export function searchedList<T>(list: PagedList<T, unknown>, sought: Signal<string>, textOf: (row: T) => string) {
-  const shown = computed(() => matching(list.rows(), sought(), textOf));
+export function searchedList<T>(list: PagedList<T, unknown>, query: Signal<string>, textOf: (row: T) => string) {
+  const shown = computed(() => matching(list.rows(), query(), textOf));
   const goesOn = computed(() => {
-    const compared = comparable(sought());
-    const part = compared(sought());
+    const compared = comparable(query());
+    const part = compared(query());
     return !!part && !shown().some((row) => isWhole(compared(textOf(row)), part));
   });
   return { shown, goesOn };

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { t } from '#core/words/translation';
 import { SearchFieldDirective } from './search-field.directive';
-import { searchTrigger, soughtIn } from './search-trigger';
+import { searchTrigger, searchedIn } from './search-trigger';
 
 /** A search field. Its page learns only what is searched for, not what is being typed. */
 @Component({
@@ -21,21 +21,21 @@ import { searchTrigger, soughtIn } from './search-trigger';
 export class SearchBarComponent {
   readonly hint = input('');
   /** What is searched for: the text once it rests for so many milliseconds, and is so long. */
-  readonly sought = model('');
+  readonly query = model('');
   readonly pause = input(1000);
   readonly least = input(3);
   readonly t = t;
 
   /** What a page searches for by itself takes the place of the text. */
   readonly typed = linkedSignal<string, string | null | undefined>({
-    source: this.sought,
-    computation: (sought, typed) => (typed && soughtIn(typed.value, untracked(this.least)) === sought ? typed.value : sought),
+    source: this.query,
+    computation: (query, typed) => (typed && searchedIn(typed.value, untracked(this.least)) === query ? typed.value : query),
   });
 
   /** For a page whose answers lie under the field: once one is chosen, what was typed on meanwhile must not bring them back. */
   readonly settle = searchTrigger(
     this.typed,
-    (text) => this.sought.set(text),
+    (text) => this.query.set(text),
     () => ({ pause: this.pause(), least: this.least() }),
   );
 
@@ -46,6 +46,6 @@ export class SearchBarComponent {
     if (text.length < this.least()) return;
     this.typed.set(value);
     this.settle();
-    this.sought.set(text);
+    this.query.set(text);
   }
 }

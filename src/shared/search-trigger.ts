@@ -1,9 +1,9 @@
 import { effect, type Signal, untracked } from '@angular/core';
 
 /** What is searched for: a text that is too short yet is none. */
-export function soughtIn(text: string | null | undefined, least: number): string {
-  const sought = text?.trim() ?? '';
-  return sought.length < least ? '' : sought;
+export function searchedIn(text: string | null | undefined, least: number): string {
+  const query = text?.trim() ?? '';
+  return query.length < least ? '' : query;
 }
 
 /**
@@ -16,22 +16,22 @@ export function searchTrigger(
   search: (text: string) => unknown,
   when: () => { pause?: number; least?: number } = () => ({}),
 ): () => void {
-  const present = () => untracked(() => soughtIn(text(), when().least ?? 3));
-  let former = present();
+  const present = () => untracked(() => searchedIn(text(), when().least ?? 3));
+  let previous = present();
   effect((onCleanup) => {
     const { pause = 1000, least = 3 } = untracked(when);
-    const typed = soughtIn(text(), least);
-    if (typed === former) return;
+    const typed = searchedIn(text(), least);
+    if (typed === previous) return;
     const timer = setTimeout(
       () => {
         // on a busy device the time may be up before another text reaches this effect
-        if (typed === former || typed !== present()) return;
-        former = typed;
+        if (typed === previous || typed !== present()) return;
+        previous = typed;
         search(typed);
       },
       typed ? pause : 0,
     );
     onCleanup(() => clearTimeout(timer));
   });
-  return () => void (former = present());
+  return () => void (previous = present());
 }

@@ -21,7 +21,7 @@ import { type Column, type ColumnOrder, type Columns, isFilled } from './columns
 
 usePlainIcons({ options });
 
-const PIECE = 20;
+const ROWS_PER_PIECE = 20;
 
 /** Draws the cells of one column: `<ng-template [cell]="columns.customer" let-order>`. */
 @Directive({ selector: 'ng-template[cell]' })
@@ -217,7 +217,9 @@ export class TableComponent<T extends object> {
   /** By the thousand, even rows out of sight cost time at each step of scrolling: so they lie in larger pieces. */
   readonly pieces = computed(() => {
     const rows = this.rows();
-    return Array.from({ length: Math.ceil(rows.length / PIECE) }, (_, index) => rows.slice(index * PIECE, (index + 1) * PIECE));
+    return Array.from({ length: Math.ceil(rows.length / ROWS_PER_PIECE) }, (_, index) =>
+      rows.slice(index * ROWS_PER_PIECE, (index + 1) * ROWS_PER_PIECE),
+    );
   });
 
   readonly isTable = signal(false);

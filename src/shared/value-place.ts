@@ -5,7 +5,7 @@ export interface Bar {
 }
 
 /** Of a bar's end, or of the axis. */
-const DISTANCE = 4;
+const GAP_PX = 4;
 
 /**
  * Where a value stands that takes so much of the height: in the middle of its bar, or beyond the end of one that is too low. Where it
@@ -14,6 +14,6 @@ const DISTANCE = 4;
 export function valuePlace({ y, base }: Bar, isNegative: boolean, height: number, chart: { top: number; bottom: number }) {
   if (Math.abs(base - y) > height) return { y: (y + base) / 2, side: 'inside' as const };
   const room = isNegative ? chart.bottom - y : y - chart.top;
-  const [from, isBelow] = room < height + DISTANCE ? [base, !isNegative] : [y, isNegative];
-  return isBelow ? { y: from + DISTANCE, side: 'below' as const } : { y: from - DISTANCE, side: 'above' as const };
+  const [from, isBelow] = room < height + GAP_PX ? [base, !isNegative] : [y, isNegative];
+  return isBelow ? { y: from + GAP_PX, side: 'below' as const } : { y: from - GAP_PX, side: 'above' as const };
 }

@@ -4,14 +4,14 @@ import { idle } from '#core/screen/idle';
 import { UtilService } from '#core/messages/util';
 import { pages } from './pages';
 
-const PAUSE = 2000;
+const START_DELAY_MS = 2000;
 
 /**
  * Once the first page has all it needs, the others are fetched too, one after the other while nothing else happens: they open at once,
  * also where the connection has gaps.
  */
 export async function fetchAhead(injector: Injector): Promise<void> {
-  await new Promise((next) => setTimeout(next, PAUSE));
+  await new Promise((next) => setTimeout(next, START_DELAY_MS));
   // first the code that tells of a lost connection: it can't wait for one
   await injector.get(UtilService).prepare();
   const http = injector.get(HttpService);

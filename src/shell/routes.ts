@@ -18,7 +18,7 @@ const historyIsRight = () =>
   });
 
 /** So often is the history looked at: a slow phone takes seconds for what is done here at once. */
-const PATIENCE = 20;
+const MAX_TRIES = 20;
 
 let isLeaving = false;
 /** Does what the arrow does, once however often Back is pressed meanwhile: between two presses the browser is at a page below. */
@@ -26,7 +26,7 @@ async function leaveByArrow(navigation: NavigationService, pathname: string): Pr
   if (isLeaving) return;
   isLeaving = true;
   const isThere = () => location.pathname === pathname;
-  for (let tries = 0; !tries || (tries < PATIENCE && !isThere()); tries++) await historyIsRight();
+  for (let tries = 0; !tries || (tries < MAX_TRIES && !isThere()); tries++) await historyIsRight();
   // the router is about to look where that led, and drops what was begun before
   await new Promise((next) => setTimeout(next));
   isLeaving = false;
@@ -34,11 +34,11 @@ async function leaveByArrow(navigation: NavigationService, pathname: string): Pr
 }
 
 /** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */
-const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
+const oncePerNavigation = (userAction: CanActivateFn): CanActivateFn => {
   let decided: { id: number; answer: ReturnType<CanActivateFn> } | undefined;
   return (...visit) => {
     const { id } = inject(Router).currentNavigation()!;
-    if (decided?.id !== id) decided = { id, answer: guard(...visit) };
+    if (decided?.id !== id) decided = { id, answer: userAction(...visit) };
     return decided.answer;
   };
 };
@@ -99,10 +99,10 @@ const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEn
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
   const [thing, ...params] = needs ?? [];
   const isGiven: CanMatchFn = () => !thing || params.some((param) => givenParams()[param]);
-  return addresses.flatMap((one) => [
-    ...(instead ? [{ path: one, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
-    { path: one, canMatch: [isGiven], ...open(load) },
-    ...(thing ? [{ path: one, ...open(() => import('#shell/nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
+  return addresses.flatMap((address) => [
+    ...(instead ? [{ path: address, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
+    { path: address, canMatch: [isGiven], ...open(load) },
+    ...(thing ? [{ path: address, ...open(() => import('#shell/nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
   ]);
 };
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AccountService } from '#blocks/account/account.service';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import type { PageKey } from '#core/pages/page-table';
 import type { Garage, GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
@@ -63,11 +63,11 @@ export class StartService {
     if (user?.user_id !== link.user.user_id || garage?.garage_id !== link.garage.garage_id)
       return this.util.presentToast('This sign-in link could not be confirmed. Nothing was changed.');
     const auth = { access_token, user_id: user.user_id, phone: user.mobile_number };
-    if (await this.mayReplaceSession(user, garage)) await this.takeOver({ auth, garage, user });
+    if (await this.confirmSession(user, garage)) await this.takeOver({ auth, garage, user });
   }
 
   /** Nobody goes on as somebody else, or in another garage, without a word. */
-  private async mayReplaceSession(user: GarageUser, garage: Garage): Promise<boolean> {
+  private async confirmSession(user: GarageUser, garage: Garage): Promise<boolean> {
     const next = whoWhere(user, garage);
     const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
     if (!present) {
@@ -83,7 +83,7 @@ export class StartService {
   }
 
   /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */
-  private readonly takeOver = guard(async ({ auth, garage, user }: HandedOver) => {
+  private readonly takeOver = userAction(async ({ auth, garage, user }: HandedOver) => {
     this.storage.clearAll();
     this.entrance = 'GlobalSigninPage';
     if (!garage.garage_group_id) return this.util.presentToast('Unregistered user. Please sign up first');
@@ -112,10 +112,10 @@ export class StartService {
    * The stored records serve the first page, wherever the app starts; what the backend knows better comes after it. A page that was
    * built with a tax or a role that is gone is built again then, but not later: somebody works on it.
    */
-  readonly keepCurrent = guard(async () => {
+  readonly keepCurrent = userAction(async () => {
     // windows lie open for weeks
     setInterval(
-      guard(() => navigator.onLine && this.account.refresh()),
+      userAction(() => navigator.onLine && this.account.refresh()),
       HOUR,
     );
     if (await this.account.refresh()) location.reload();

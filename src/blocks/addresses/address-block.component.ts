@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, model } from '@an
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { t } from '#core/words/translation';
 import { CountriesService } from '#blocks/customers/countries.service';
 import { countryName } from '#blocks/customers/country-names';
@@ -63,7 +63,7 @@ export class AddressBlockComponent {
     this.address.update((address) => ({ ...address, [part]: value }));
   }
 
-  chooseCountry = guard(async () => {
+  chooseCountry = userAction(async () => {
     const country = await this.countries.choose(this.countries.byCode(this.address().country_code));
     if (country) this.set('country_code', country.country_code);
   });

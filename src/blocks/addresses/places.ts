@@ -33,14 +33,14 @@ interface Found {
   lat: string;
   lon: string;
 }
-const TIME_LIMIT = 10_000;
+const TIMEOUT_MS = 10_000;
 const placeOf = ({ display_name, lat, lon }: Found): Place => ({ address: display_name, lat: Number(lat), lng: Number(lon) });
 
 /** Undefined when the service fails: the address can still be typed. */
 async function ask<T>(path: string, query: Query): Promise<T | undefined> {
   try {
     const url = settings.PLACE_SEARCH_URL + address(path, { ...query, format: 'jsonv2' });
-    const answer = await fetch(url, { signal: AbortSignal.timeout(TIME_LIMIT) });
+    const answer = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
     return answer.ok ? ((await answer.json()) as T) : undefined;
   } catch {
     return undefined;

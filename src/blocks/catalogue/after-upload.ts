@@ -1,8 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
 import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
 
-const SOON = 3000;
-const LONGEST = 15 * 60_000;
+const FIRST_PAUSE_MS = 3000;
+const MAX_PAUSE_MS = 15 * 60_000;
 
 /** Lists lack the rows of an uploaded file until the backend has worked it off. Must be made where the list's page is built. */
 export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => void {
@@ -17,9 +17,9 @@ export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => vo
       const latest = await csv.getLatestCsvUploads();
       if (page.destroyed) return;
       if (latest?.content.some(({ id, status }) => id === upload.id && status !== 'PENDING')) refresh();
-      else if (pause < LONGEST) wait(upload, refresh, 2 * pause);
+      else if (pause < MAX_PAUSE_MS) wait(upload, refresh, 2 * pause);
     }, pause);
     waiting.add(timer);
   };
-  return (upload, refresh) => wait(upload, refresh, SOON);
+  return (upload, refresh) => wait(upload, refresh, FIRST_PAUSE_MS);
 }

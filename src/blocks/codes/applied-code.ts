@@ -138,9 +138,9 @@ export class AppliedCode {
     const takes = (row: Row) => takesCode(code, row) && (!row.billed || this.isStored(code));
     return !!toNumber(code.discount_value) && !this.rows().some(takes);
   }
-  refused(asked: Partial<DiscountCode>): CartRefusal | undefined {
+  refused(requested: Partial<DiscountCode>): CartRefusal | undefined {
     const { cart } = this;
-    const code = this.asAgreed(asked);
+    const code = this.asAgreed(requested);
     if (code.promotion_rule && cart.visit?.() === '') return 'day';
     // what came back stays as it was billed, and counts for no other code
     const counts = ({ billed }: Row) => !billed || this.isStored(code);
@@ -254,8 +254,8 @@ export class AppliedCode {
   }
   /** Another cart of the same stored order knows its code. */
   learn(other: AppliedCode): void {
-    const known = other.code();
-    if (known && other.isStored(known)) this.recognize(known);
+    const existing = other.code();
+    if (existing && other.isStored(existing)) this.recognize(existing);
   }
 
   /** A row with what the code takes off it. */

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
@@ -87,7 +87,7 @@ export class CodeCardComponent {
     return code && [code.description, cashbackText(code, this.applied().cart.total(), this.currency)].filter(Boolean).join('. ');
   });
 
-  applyTyped = guard(async () => {
+  applyTyped = userAction(async () => {
     const typed = this.typed().trim();
     if (!typed) return this.util.presentToast('Please provide discount code to continue');
     // whoever goes on meanwhile would sell without the code
@@ -96,7 +96,7 @@ export class CodeCardComponent {
     if (await this.apply(code as DiscountCode)) this.typed.set('');
   });
 
-  select = guard(async () => {
+  select = userAction(async () => {
     const { cart } = this.applied();
     if (!cart.takesNewCustomers && !cart.customerId()) return this.util.presentToast('Please select customer to apply coupon code');
     const code = await this.dialogs.open(codePicker, {});
@@ -112,7 +112,7 @@ export class CodeCardComponent {
     return false;
   }
 
-  remove = guard(async () => {
+  remove = userAction(async () => {
     const question = 'Do you want to remove the discount?';
     if (await this.util.confirm('Are you sure?', question, 'Remove coupon code', 'Cancel', true)) this.applied().remove();
   });

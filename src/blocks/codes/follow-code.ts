@@ -6,7 +6,7 @@ import { DiscountCodeService } from '#backend/discounts';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 import type { AppliedCode } from './applied-code';
 
-const PAUSE = 300;
+const TYPING_PAUSE_MS = 300;
 
 /**
  * Has buy-and-get codes priced whenever the cart changes. Must be called where the page is built. What it returns waits until the cart
@@ -53,7 +53,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
 
   effect((onCleanup) => {
     if (!applied.unpriced()) return;
-    const timer = setTimeout(() => void price(), PAUSE);
+    const timer = setTimeout(() => void price(), TYPING_PAUSE_MS);
     onCleanup(() => clearTimeout(timer));
   });
   return async () => {

@@ -40,8 +40,8 @@ export function ruleNames(): (rules: readonly PromotionRule[]) => Promise<ItemNa
       parts.length ? catalogue.getPartsByPartNumber(parts, garage_id) : [],
     ]);
     return new Map([
-      ...foundServices.map((one) => [`SERVICE ${one.service_number}`, one.service_display_name] as const),
-      ...foundParts.map((one) => [`PART ${one.part_number}`, one.part_display_name] as const),
+      ...foundServices.map((foundService) => [`SERVICE ${foundService.service_number}`, foundService.service_display_name] as const),
+      ...foundParts.map((foundPart) => [`PART ${foundPart.part_number}`, foundPart.part_display_name] as const),
     ]);
   };
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime, monthsBetween } from '#core/words/dates';
 import { timeSpan } from '#core/words/elapsed';
 import { NavigationService } from '#core/pages/navigation';
@@ -58,7 +58,7 @@ export class ContractCardComponent {
     return localTime(time, this.zone);
   }
 
-  openLedger = guard(async () => {
+  openLedger = userAction(async () => {
     const { customer_id, vehicle_id: user_car_id, customer_package_id } = this.contract()!;
     await this.navigation.push('MaintenanceDetailsPage', { customer_id, user_car_id, contract_id: customer_package_id! });
   });

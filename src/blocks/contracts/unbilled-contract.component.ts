@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import type { CustomerAmcPackage } from '#backend/contracts';
@@ -19,7 +19,7 @@ export class UnbilledContractComponent {
   readonly contract = input.required<CustomerAmcPackage>();
   readonly t = t;
 
-  finish = guard(() => {
+  finish = userAction(() => {
     const unbilled = this.contract();
     const { customer_id, vehicle_id: user_car_id } = unbilled;
     return this.navigation.push('CreateContractPage', { customer_id, user_car_id, unbilled });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { chatLink, openLink } from '#core/screen/device';
 import { OpenerService } from '#core/backend/opener';
 import { UtilService } from '#core/messages/util';
@@ -17,44 +17,44 @@ export class ContactService {
   private readonly opener = inject(OpenerService);
   private readonly util = inject(UtilService);
 
-  readonly call = guard(async (phone: Phone, about: LoggedThing) => {
+  readonly call = userAction(async (phone: Phone, subject: LoggedThing) => {
     const note = phone && (await this.util.showActionModel('Call'));
     if (note === undefined) return;
     openLink(`tel:+${phone}`);
-    this.log(about, 'CALL', note);
+    this.log(subject, 'CALL', note);
   });
 
-  readonly sms = guard(async (phone: Phone, about: LoggedThing) => {
+  readonly sms = userAction(async (phone: Phone, subject: LoggedThing) => {
     const note = phone && (await this.util.showActionModel('SMS'));
     if (note === undefined) return;
-    this.log(about, 'SMS', note);
+    this.log(subject, 'SMS', note);
     openLink(`sms:+${phone}`);
   });
 
-  whatsapp(phone: Phone, about: LoggedThing, message = 'Hello'): void {
+  whatsapp(phone: Phone, subject: LoggedThing, message = 'Hello'): void {
     if (!phone) return;
-    this.log(about, 'WHATSAPP', message);
+    this.log(subject, 'WHATSAPP', message);
     openLink(chatLink(phone, message));
   }
 
   /** The same with a text that is still asked for. Without any nothing opens. */
-  async whatsappAnswer(phone: Phone, about: LoggedThing, ask: () => Promise<string>): Promise<void> {
+  async whatsappAnswer(phone: Phone, subject: LoggedThing, ask: () => Promise<string>): Promise<void> {
     if (!phone) return;
     const link = ask().then((message) => {
-      if (message) this.log(about, 'WHATSAPP', message);
+      if (message) this.log(subject, 'WHATSAPP', message);
       return message && chatLink(phone, message);
     });
     await this.opener.open(link);
   }
 
-  readonly addNote = guard((about: LoggedThing) => this.writeNote(about));
+  readonly addNote = userAction((subject: LoggedThing) => this.writeNote(subject));
 
   /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */
-  async writeNote(about: LoggedThing): Promise<boolean> {
+  async writeNote(subject: LoggedThing): Promise<boolean> {
     for (let note: string | undefined = ''; ;) {
       note = await this.util.enter('Add internal note', { placeholder: 'Add note', value: note }, 'Add');
       if (!note) return false;
-      const isStored = await this.backend.logAction(about, 'NOTE ADDED', note).then(
+      const isStored = await this.backend.logAction(subject, 'NOTE ADDED', note).then(
         () => true,
         () => false,
       );
@@ -69,7 +69,7 @@ export class ContactService {
     openLink(chatLink(mobile_number, greeting));
   }
 
-  log(about: LoggedThing, action: LoggedAction, note: string): void {
-    this.backend.logAction(about, action, note).catch(() => undefined);
+  log(subject: LoggedThing, action: LoggedAction, note: string): void {
+    this.backend.logAction(subject, action, note).catch(() => undefined);
   }
 }

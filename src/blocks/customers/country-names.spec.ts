@@ -22,10 +22,10 @@ test.each([
   ['en', [], 'UAE', ['United Arab Emirates']],
   ['es', [], 'usa', ['Estados Unidos']],
   ['en', [], 'de', ['Germany']],
-])('in %s countries begin with %j, and %s finds %j', (language, first, sought, found) => {
+])('in %s countries begin with %j, and %s finds %j', (language, first, query, found) => {
   const named = namedCountries(countries, language);
   expect(named.slice(0, first.length).map(({ name }) => name)).toEqual(first);
-  expect(matchingCountries(named, sought).map(({ name }) => name)).toEqual(found);
+  expect(matchingCountries(named, query).map(({ name }) => name)).toEqual(found);
 });
 
 test('a country that the browser does not know keeps the name that it came with', () => {

@@ -41,10 +41,10 @@ export function namedCountries(countries: readonly Country[], language = locale(
     .map((country) => {
       const name = nameOf(country);
       const region = regionOf(country);
-      const names = [name, country.country_name, ...others.map((one) => one(country))].map(dotless);
+      const names = [name, country.country_name, ...others.map((other) => other(country))].map(dotless);
       return { country, name, names, codes: [region.toLowerCase(), ...(SHORT_NAMES[region] ?? [])] };
     })
-    .sort((one, other) => one.name.localeCompare(other.name, language));
+    .sort((item, other) => item.name.localeCompare(other.name, language));
 }
 
 /** "U.A.E." is typed without its dots. */
@@ -52,10 +52,10 @@ const dotless = (text: string) => bare(text).replaceAll('.', '');
 
 /** By a part of a name, a short form or a part of the telephone code. */
 export function matchingCountries(countries: NamedCountry[], search: string): NamedCountry[] {
-  const sought = dotless(search.trim());
-  const phone = latinDigits(sought).replace(/^\+/, '');
+  const query = dotless(search.trim());
+  const phone = latinDigits(query).replace(/^\+/, '');
   return countries.filter(
     ({ names, codes, country: { phone_code } }) =>
-      codes.includes(sought) || names.some((one) => one.includes(sought)) || (!!phone && String(phone_code).includes(phone)),
+      codes.includes(query) || names.some((name) => name.includes(query)) || (!!phone && String(phone_code).includes(phone)),
   );
 }

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { capitals } from '#core/words/text';
@@ -20,7 +20,7 @@ import { AddressBlockComponent } from '#blocks/addresses/address-block.component
 import '#blocks/addresses/icons';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from '#rules/customers/customer-form';
-import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, mobileFault, needsMore, standsBehindMore } from '#rules/customers/customer-rules';
+import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, mobileError, needsMore, standsBehindMore } from '#rules/customers/customer-rules';
 import './icons';
 
 /** Who the customer is: the card that the intake and the customer pages share. */
@@ -68,8 +68,8 @@ export class CustomerFormComponent {
   readonly capitalizeName = capitalizeName;
   readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;
-  readonly mobileFault = computed(() => mobileFault(this.form(), this.systemCountry));
-  readonly isMobileNumber = (mobile_number: string) => this.stored() || !mobileFault({ ...this.form(), mobile_number }, this.systemCountry);
+  readonly mobileError = computed(() => mobileError(this.form(), this.systemCountry));
+  readonly isMobileNumber = (mobile_number: string) => this.stored() || !mobileError({ ...this.form(), mobile_number }, this.systemCountry);
   label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
     t(field.label) + (isMandatory(field, this.switches()) || (field.name === 'gst' && this.isSaudiBusiness()) ? ' *' : '');
   readonly isSaudiBusiness = computed(() => this.form().isBusiness && isSaudi(this.systemCountry));
@@ -85,23 +85,23 @@ export class CustomerFormComponent {
 
   setBusiness(isBusiness: boolean): void {
     const { address, phone_code } = this.form();
-    const former = isBusiness || this.keepsCountry() ? address.country_code : '';
-    const country_code = former || (isBusiness ? this.countries.byPhoneCode(phone_code)?.country_code : '');
+    const previous = isBusiness || this.keepsCountry() ? address.country_code : '';
+    const country_code = previous || (isBusiness ? this.countries.byPhoneCode(phone_code)?.country_code : '');
     this.form.update((form) => ({ ...form, isBusiness, address: { ...address, country_code } }));
   }
 
-  chooseTag = guard(async () => {
+  chooseTag = userAction(async () => {
     const tag = await this.dialogs.open(tagPicker, { selectedTag: this.form().tag });
     if (tag) this.set('tag', tag);
   });
 
-  findOnMap = guard(async () => {
+  findOnMap = userAction(async () => {
     const { line: address, geo_coordinates } = this.form().address;
     const place = await this.dialogs.open(addressSearch, { address, geo_coordinates });
     if (place) this.set('address', { ...this.form().address, ...place });
   });
 
-  choosePhoneCode = guard(async () => {
+  choosePhoneCode = userAction(async () => {
     const country = await this.countries.choose(this.countries.byPhoneCode(this.form().phone_code));
     if (country) this.set('phone_code', String(country.phone_code));
   });

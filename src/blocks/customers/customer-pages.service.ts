@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -34,7 +34,7 @@ export class CustomerPagesService {
     return this.openLogOf({ about: { type: 'CUSTOMER', type_id: customer.user_id }, customer, vehicle });
   }
 
-  readonly openLogOf = guard(({ about, customer, vehicle, number }: CustomerMatter) =>
+  readonly openLogOf = userAction(({ about, customer, vehicle, number }: CustomerMatter) =>
     this.navigation.push('ActivityLogPage', {
       domain: 'GLOBAL',
       ...about,
@@ -48,7 +48,7 @@ export class CustomerPagesService {
   );
 
   /** The menu behind the three dots of a card. */
-  readonly showLogMenu = guard((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
+  readonly showLogMenu = userAction((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
     this.util.actions(matter.customer?.display_name ?? '', [
       { text: text('Activity log'), icon: 'history', run: () => this.openLogOf(matter) },
       { text: text('Add note'), icon: 'note', run: () => this.contact.addNote(matter.about) },

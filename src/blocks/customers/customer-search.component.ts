@@ -10,7 +10,7 @@ import { t } from '#core/words/translation';
 import { PagedList } from '#shared/paged-list';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { type CustomerData, PEOPLE } from '#backend/customers';
-import { soughtCustomer } from '#rules/customers/phone-number';
+import { customerQuery } from '#rules/customers/phone-number';
 
 /**
  * A search field whose answers lie over the page until one is chosen, with what stands between its tags below them. The attribute `least`
@@ -21,7 +21,7 @@ import { soughtCustomer } from '#rules/customers/phone-number';
   imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
   host: { class: 'vm-search', '(focusout)': 'leave($event)' },
   template: `
-    <app-search-bar [hint]="hint()" [least]="least" [sought]="sought()" (soughtChange)="search($event)" (focusin)="reopen($event)" />
+    <app-search-bar [hint]="hint()" [least]="least" [query]="query()" (queryChange)="search($event)" (focusin)="reopen($event)" />
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
@@ -57,15 +57,15 @@ export class CustomerSearchComponent {
   readonly t = t;
 
   readonly least = Number(inject(new HostAttributeToken('least')));
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly isOpen = signal(false);
   readonly results = new PagedList(
-    async (_page, sought) => ({ rows: await this.find()(soughtCustomer(sought, this.phoneCode)), last: true }),
-    { question: this.sought },
+    async (_page, query) => ({ rows: await this.find()(customerQuery(query, this.phoneCode)), last: true }),
+    { question: this.query },
   );
 
   search(typed: string): void {
-    this.sought.set(typed);
+    this.query.set(typed);
     this.isOpen.set(!!typed);
     if (typed) return void this.results.reload({ keepRows: true });
     this.results.clear();

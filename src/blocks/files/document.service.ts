@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { OpenerService } from '#core/backend/opener';
 import { text } from '#core/words/text';
@@ -75,15 +75,15 @@ export class DocumentService {
   private readonly opener = inject(OpenerService);
 
   /** Opens the document in a window of its own, where the browser prints. Many stores would only offer it to be saved. */
-  readonly print = guard((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
+  readonly print = userAction((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
 
-  readonly copy = guard(async (link: string) => {
+  readonly copy = userAction(async (link: string) => {
     const copied = await copyText(link);
     await this.util.presentToast(copied ? text('Link copied to clipboard') : text('Error copying'), copied ? 'done' : 'warning');
   });
 
   /** Shares a link to the document, or the document itself. */
-  readonly share = guard((link: string, covering: Covering) =>
+  readonly share = userAction((link: string, covering: Covering) =>
     this.handOn([link], covering, async (message) => ({
       // some apps put the address right behind the text
       text: `${message}\n`,
@@ -92,7 +92,7 @@ export class DocumentService {
   );
 
   /** Shares links to stored pictures, each with the time of its upload, or the pictures themselves. */
-  readonly sharePictures = guard((addresses: readonly string[], covering: Covering) =>
+  readonly sharePictures = userAction((addresses: readonly string[], covering: Covering) =>
     this.handOn(addresses, covering, async (message) => {
       const links = await Promise.all(addresses.map((address) => this.backend.getShortLink(address)));
       const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');

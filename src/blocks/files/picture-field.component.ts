@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { t } from '#core/words/translation';
 import './icons';
 import { UploadService } from './upload.service';
@@ -45,7 +45,7 @@ export class PictureFieldComponent {
   readonly shown = computed(() => this.local() ?? this.address());
   private sending = Promise.resolve();
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const picture = await this.uploads.pickPicture();
     if (picture) await (this.sending = this.send(picture));
   });

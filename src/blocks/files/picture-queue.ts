@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
-import { joinedRows, rowsBy } from '#core/typed/joined-rows';
+import { mergedRows, rowsBy } from '#core/typed/joined-rows';
 import { base64 } from '#rules/files/base64';
 import { isPictureData } from '#rules/files/picture-rules';
 
@@ -35,12 +35,12 @@ export class PictureQueue {
     for (const picture of this.shown()) if (!picture.address) this.send(picture);
   }
 
-  /** Shows what others have added or taken out, beside what was changed here: `former` was stored when these were loaded, `latest` is now. */
-  follow(former: readonly string[], latest: readonly string[]): void {
-    const [own, was, is] = [this.sources(), former, latest].map((sources) => rowsBy(sources, String, () => ''));
-    const { rows } = joinedRows([own!, was!, is!]);
-    const joined = [...rows.values()];
-    if (String(joined) !== String(this.sources())) this.load(joined);
+  /** Shows what others have added or taken out, beside what was changed here: `previous` was stored when these were loaded, `latest` is now. */
+  follow(previous: readonly string[], latest: readonly string[]): void {
+    const [own, was, is] = [this.sources(), previous, latest].map((sources) => rowsBy(sources, String, () => ''));
+    const { rows } = mergedRows([own!, was!, is!]);
+    const merged = [...rows.values()];
+    if (String(merged) !== String(this.sources())) this.load(merged);
   }
 
   add(files: readonly Blob[]): Promise<void> {

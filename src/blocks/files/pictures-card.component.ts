@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { showImage } from '#shared/dialogs';
@@ -10,7 +10,7 @@ import './icons';
 import type { PictureQueue } from './picture-queue';
 import { UploadService } from './upload.service';
 
-const AT_ONCE = 5;
+const MAX_PICTURES_AT_ONCE = 5;
 
 /** Pictures in a row, to be added, looked at and taken out again. Between its tags may stand further buttons. */
 @Component({
@@ -55,6 +55,6 @@ export class PicturesCardComponent {
   readonly heading = input.required<string>();
   readonly queue = input.required<PictureQueue>();
 
-  add = guard(async () => this.queue().add(await this.uploads.pickPictures(AT_ONCE)));
-  open = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  add = userAction(async () => this.queue().add(await this.uploads.pickPictures(MAX_PICTURES_AT_ONCE)));
+  open = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 }

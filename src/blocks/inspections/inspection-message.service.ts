@@ -15,7 +15,7 @@ export class InspectionMessageService {
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
     const phone = customer?.mobile_number;
     if (!phone) return;
-    const asked = this.backend.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
-    await this.opener.open(asked.then((message) => message && chatLink(phone, message)));
+    const requested = this.backend.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
+    await this.opener.open(requested.then((message) => message && chatLink(phone, message)));
   }
 }

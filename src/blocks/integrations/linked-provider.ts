@@ -1,5 +1,5 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { IntegrationService } from '#backend/integrations';
 
@@ -16,7 +16,7 @@ export function linkedProvider(wanted: Wanted) {
   const backend = inject(IntegrationService);
   const storage = inject(StorageService);
   const provider = signal<string | undefined>(undefined);
-  const lookUp = guard(async () => {
+  const lookUp = userAction(async () => {
     provider.set((await backend.getIntegrationProvider(storage.get('GARAGE_INFO')!.garage_id, wanted)).provider);
   });
   const comeBack = () => void (document.visibilityState === 'visible' && lookUp());

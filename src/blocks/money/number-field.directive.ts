@@ -39,7 +39,7 @@ export class NumberFieldDirective {
   private readonly isFocused = signal(false);
   /** What somebody typed, until it is understood. */
   private readonly entered = signal<string | undefined>(undefined);
-  private former = '';
+  private previous = '';
   private objection = '';
   readonly text = computed(() => this.entered() ?? (this.isFocused() ? asText(this.appNumber()) : this.shownAs()(this.appNumber())));
 
@@ -69,7 +69,7 @@ export class NumberFieldDirective {
     if (document.activeElement !== this.field) return;
     this.isFocused.set(true);
     if (this.entered() !== undefined) return;
-    this.former = this.host.value = asText(this.appNumber());
+    this.previous = this.host.value = asText(this.appNumber());
     this.field.select();
     // A tap sets the cursor after this. Whoever typed and went on before it stays where they are: to select would fetch them back.
     setTimeout(() => {
@@ -81,8 +81,8 @@ export class NumberFieldDirective {
     const { value } = target as HTMLInputElement;
     this.entered.set(value);
     this.objection = '';
-    const { number, fault } = this.numbers.take(value, this.takes());
-    if (!fault) this.say('');
+    const { number, error } = this.numbers.take(value, this.takes());
+    if (!error) this.say('');
     this.typed.emit(asText(number));
   }
 
@@ -94,27 +94,27 @@ export class NumberFieldDirective {
   /** Whether the field holds a number, or nothing. */
   settle(): boolean {
     const entered = this.entered();
-    const { fault = this.objection } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
-    this.say(fault);
-    if (!fault) this.entered.set(undefined);
-    return !fault;
+    const { error = this.objection } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
+    this.say(error);
+    if (!error) this.entered.set(undefined);
+    return !error;
   }
 
   leave(): void {
     this.isFocused.set(false);
-    if (this.settle() && asText(this.appNumber()) !== this.former) this.changed.emit(this.former);
+    if (this.settle() && asText(this.appNumber()) !== this.previous) this.changed.emit(this.previous);
   }
 
   private isMarked = false;
   private notice?: HTMLElement;
   /** At once: the tap that left the field may be on a button that stores it. */
-  private say(fault: string): void {
-    if (!fault && !this.isMarked) return;
-    this.isMarked = !!fault;
+  private say(error: string): void {
+    if (!error && !this.isMarked) return;
+    this.isMarked = !!error;
     markUnread(this.field, this.isMarked);
     this.field.ariaInvalid = this.isMarked ? 'true' : null;
     if (this.host !== this.field) {
-      (this.host as IonicField).errorText = fault;
+      (this.host as IonicField).errorText = error;
       // Ionic renews its own classes from those of a form
       for (const name of ['ng-invalid', 'ng-touched', 'ion-invalid', 'ion-touched']) this.host.classList.toggle(name, this.isMarked);
       return;
@@ -123,11 +123,11 @@ export class NumberFieldDirective {
     // the reason stands in the field's label, but is no part of its name
     const name = this.host.closest('label')?.textContent.trim();
     if (name && !this.field.ariaLabel) this.field.ariaLabel = name;
-    if (!fault) return;
+    if (!error) return;
     this.notice = document.createElement('small');
     this.notice.className = 'vm-unread';
     this.notice.role = 'alert';
-    this.notice.textContent = fault;
+    this.notice.textContent = error;
     this.host.after(this.notice);
   }
 }

@@ -9,7 +9,7 @@ import { t } from '#core/words/translation';
 import { type CurrencyExchange, CustomerPaymentService } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from './number-field.directive';
-import type { Reckoning } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/reckon';
 import { formatAmount, formatRate } from '#rules/money/rounding';
 
 /** What a payment can be made in: currencies with a rate, and the garage's own. A page provides it, since it works with the rate. */
@@ -47,8 +47,8 @@ export class PaymentCurrencies {
         [ngModel]="currency().currency_code"
         (ngModelChange)="chosen.emit($event)"
       >
-        @for (one of currencies.all(); track one.currency_code) {
-          <ion-select-option [value]="one.currency_code">{{ one.currency_code }}({{ one.currency_symbol }})</ion-select-option>
+        @for (item of currencies.all(); track item.currency_code) {
+          <ion-select-option [value]="item.currency_code">{{ item.currency_code }}({{ item.currency_symbol }})</ion-select-option>
         }
       </ion-select>
       <label class="vm-cell vm-sum">
@@ -73,7 +73,7 @@ export class PayingAmountComponent {
   /** Parts of a cent are refused, and must be seen. */
   readonly formatRate = formatRate;
 
-  readonly paying = input.required<Reckoning>();
+  readonly paying = input.required<Calculation>();
   readonly currency = input.required<CurrencyExchange>();
   /** The code of another currency. */
   readonly chosen = output<string>();

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
@@ -32,8 +32,8 @@ const NEW = 'ADD NEW';
         [ngModel]="add.busy() ? NEW : method()?.method_id"
         (ngModelChange)="$event === NEW ? add() : methodId.set($event)"
       >
-        @for (one of methods.items(); track one.method_id) {
-          <ion-select-option [value]="one.method_id">{{ shownMode(one.method_name) }}</ion-select-option>
+        @for (item of methods.items(); track item.method_id) {
+          <ion-select-option [value]="item.method_id">{{ shownMode(item.method_name) }}</ion-select-option>
         }
         @if (canAdd()) {
           <ion-select-option [value]="NEW">+ {{ t(NEW) }}</ion-select-option>
@@ -89,7 +89,7 @@ export class PaymentMethodFieldComponent {
       );
   }
 
-  load = guard(() => this.methods.get());
+  load = userAction(() => this.methods.get());
 
   /** What is chosen, once the list is there: for who sends it before anybody could see it. */
   async whenLoaded(): Promise<PaymentMethod | undefined> {
@@ -97,7 +97,7 @@ export class PaymentMethodFieldComponent {
     return this.method();
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const added = await this.dialogs.open(paymentMethod, {});
     if (!added) return;
     this.methods.add(added);

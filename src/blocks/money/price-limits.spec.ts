@@ -36,8 +36,8 @@ const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
 
 test('each field for a number is known to keep the limits of prices, or to need none', () => {
   const withNumbers = sources.filter(([, source]) => /\[appNumber\]=|numbers\.line\(/.test(source)).map(([path]) => nameOf(path));
-  const known = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
-  expect([...new Set(withNumbers)].sort()).toEqual(known.sort());
+  const existing = [...Object.keys(LIMITED).map(nameOf), ...Object.values(OTHERS).flatMap((names) => names.split(' '))];
+  expect([...new Set(withNumbers)].sort()).toEqual(existing.sort());
 });
 
 test('what sets prices for customers asks for the limits', () => {

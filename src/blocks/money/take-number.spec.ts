@@ -19,6 +19,6 @@ it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, ha
   ['45.200', ODOMETER, 45200],
   ['45200.9', ODOMETER, 45200],
 ])('"%s" with %j: %s', (typed, kind, taken, hasCommas = false) => {
-  const { number, fault } = takeNumber(typed, kind, hasCommas);
-  expect(fault ?? number).toBe(taken);
+  const { number, error } = takeNumber(typed, kind, hasCommas);
+  expect(error ?? number).toBe(taken);
 });

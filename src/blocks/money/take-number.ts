@@ -35,22 +35,22 @@ export const PIECES: NumberKind = { most: 999_999_999 };
 export const ODOMETER: NumberKind = { isOdometer: true };
 
 /** A dear car in rupiahs is less. What is more is a barcode that was scanned into the field. */
-const MOST = 99_999_999_999.99;
+const MAX_NUMBER = 99_999_999_999.99;
 
 /** The number that somebody typed, or why the field doesn't take it. Neither where nothing stands. */
-export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean): { number?: number; fault?: string } {
-  const { least = 0, most = MOST, isWhole, isPercent, isOdometer, dropsFraction = isOdometer, limitText, refuse } = kind;
+export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean): { number?: number; error?: string } {
+  const { least = 0, most = MAX_NUMBER, isWhole, isPercent, isOdometer, dropsFraction = isOdometer, limitText, refuse } = kind;
   const read = readNumber(typed, { hasCommas, isPercent, isOdometer });
   if (read === null) return {};
-  if (read === 'NOT_A_NUMBER') return { fault: t('This is not a number') };
-  if (read === 'UNCLEAR_NUMBER') return { fault: t('Please write {{whole}} or {{fraction}}', { ...readings(typed) }) };
+  if (read === 'NOT_A_NUMBER') return { error: t('This is not a number') };
+  if (read === 'UNCLEAR_NUMBER') return { error: t('Please write {{whole}} or {{fraction}}', { ...readings(typed) }) };
   const number = dropsFraction ? Math.trunc(read) : read;
-  if (limitText && (number < least || number > (kind.most ?? Infinity))) return { fault: t(limitText) };
-  if (number > most) return { fault: t('At most {{most}}', { most: formatExact(most) }) };
-  if (number < least) return { fault: t('At least {{least}}', { least: formatExact(least) }) };
-  if (isWhole && !Number.isInteger(number)) return { fault: t('Please enter a whole number') };
+  if (limitText && (number < least || number > (kind.most ?? Infinity))) return { error: t(limitText) };
+  if (number > most) return { error: t('At most {{most}}', { most: formatExact(most) }) };
+  if (number < least) return { error: t('At least {{least}}', { least: formatExact(least) }) };
+  if (isWhole && !Number.isInteger(number)) return { error: t('Please enter a whole number') };
   const refusal = refuse?.(number);
-  return refusal ? { fault: t(refusal) } : { number };
+  return refusal ? { error: t(refusal) } : { number };
 }
 
 /** Reads numbers as the garage's country writes them. */
@@ -64,6 +64,6 @@ export class NumberReader {
 
   /** A number among the lines of a question. `take` reads the answer. */
   line(entry: Entry, kind: NumberKind = {}): Entry {
-    return { ...entry, attributes: { inputmode: 'decimal', ...entry.attributes }, check: (typed) => this.take(typed, kind).fault };
+    return { ...entry, attributes: { inputmode: 'decimal', ...entry.attributes }, check: (typed) => this.take(typed, kind).error };
   }
 }

@@ -24,7 +24,7 @@ export interface RowRules {
   discounts: () => 'both' | 'percent' | 'none';
   isLocked?: (field: NumberField, row: Row) => boolean;
   /** Why the row can't be stored as it is, if that is to be shown. */
-  fault: (row: Row) => string | undefined;
+  error: (row: Row) => string | undefined;
   labels?: Record<'discount' | 'tax' | 'quantity', string>;
 }
 const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') };
@@ -130,8 +130,8 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount %'), tax
         >
       </div>
     </div>
-    @if (fault(); as fault) {
-      <p class="vm-fault" role="alert">{{ t(fault) }}</p>
+    @if (error(); as error) {
+      <p class="vm-fault" role="alert">{{ t(error) }}</p>
     }
   `,
 })
@@ -156,7 +156,7 @@ export class ItemRowComponent implements OnInit {
   /** A discount for all changes every row with each key press: those out of sight follow when they are looked at. */
   readonly shown = linkedSignal<{ row: Row; total: number } | undefined, { row: Row; total: number }>({
     source: () => (this.isInSight() ? { row: this.item().row(), total: this.totalOf()(this.item()) } : undefined),
-    computation: (present, former) => present ?? former!.value,
+    computation: (present, previous) => present ?? previous!.value,
   });
   readonly row = computed(() => this.shown().row);
   readonly rate = computed(() => typedRate(this.row()));
@@ -170,7 +170,7 @@ export class ItemRowComponent implements OnInit {
   });
   readonly labels = computed(() => this.rules().labels ?? LABELS);
   /** Why the row can't be stored. The page looks for the first such row, so it must be true of rows out of sight, too. */
-  readonly fault = computed(() => this.rules().fault(this.item().row()));
+  readonly error = computed(() => this.rules().error(this.item().row()));
 
   /** What the row was offered at before anybody typed in it. */
   private granted?: Offer;

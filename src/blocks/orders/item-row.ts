@@ -17,7 +17,7 @@ export class ItemRow<R extends ServiceLineItem | PartLineItem = ServiceLineItem 
   /** How many percent below the catalogue's price somebody has typed the rate: it counts like a discount. */
   readonly lowered = signal(0);
 
-  constructor(row: R, terms: () => RateTerms, discounted: (row: R) => R = (given) => given) {
+  constructor(row: R, terms: () => RateTerms, discounted: (row: R) => R = (input) => input) {
     this.given = signal(row);
     this.row = computed(() => discounted(this.given()));
     this.amounts = computed(() => rowAmounts(this.row(), terms()));

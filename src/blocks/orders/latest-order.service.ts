@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LoaderService } from '#core/backend/loader';
-import { type Contested, readable } from '#core/typed/both-changed';
-import { joinedBy } from '#core/typed/joined-choice';
+import { type Conflict, readable } from '#core/typed/both-changed';
+import { mergedBy } from '#core/typed/joined-choice';
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -12,10 +12,10 @@ import type { GarageTag } from '#backend/lists';
 import { type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import { closedMeanwhile } from '#rules/orders/allowed';
 import { statusLabel } from '#rules/orders/status';
-import { joinedOrder } from '#rules/orders/joined-order';
+import { mergedOrder } from '#rules/orders/merged-order';
 import { BILL, type BothChanged, progressIn, writtenIn } from '#rules/orders/written';
 
-const joinedTags = joinedBy(({ tag_id }: GarageTag) => tag_id);
+const mergedTags = mergedBy(({ tag_id }: GarageTag) => tag_id);
 
 const billIn = ({ invoice }: Order) => BILL.map(({ of, factsOf }) => factsOf(of(invoice ?? {}))).join();
 
@@ -38,7 +38,7 @@ const trace = (order: Order) => {
 };
 
 /** For the question whose change stays. */
-export const contestedIn = (both: readonly BothChanged[]): Contested[] =>
+export const conflictsIn = (both: readonly BothChanged[]): Conflict[] =>
   both.map(({ name, isTyped, now }) => ({ name: isTyped ? name : t(name), now: readable(now, 'hh:mm A') }));
 
 /** What was sent to be stored: without an answer nobody knows whether it is. */
@@ -48,7 +48,7 @@ export interface Sent {
   invoice?: string;
 }
 /** Whether the latest invoice is one that was sent from here. */
-export const isOwnBill = ({ invoice }: Order, own: readonly Sent[]) => !!invoice?.uuid && own.some((one) => one.invoice === invoice.uuid);
+export const isOwnBill = ({ invoice }: Order, own: readonly Sent[]) => !!invoice?.uuid && own.some((sent) => sent.invoice === invoice.uuid);
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
@@ -95,17 +95,17 @@ export class LatestOrderService {
    * stays as it was shown here, and of what both have changed one goes: the user decides; undefined when theirs shall stay.
    */
   async beside(order: OrderRequest, held: Order, latest: Order, own: readonly Sent[]): Promise<OrderRequest | undefined> {
-    const sent = own.map((one) => one.order);
-    const joined = joinedOrder([order, this.asSent(held), this.asSent(latest)], sent);
+    const sent = own.map((item) => item.order);
+    const merged = mergedOrder([order, this.asSent(held), this.asSent(latest)], sent);
     const isMoved = latest.order_status !== held.order_status && !isOwnBill(latest, own);
     const isRebilled = billIn(latest) !== billIn(withBill(held, latest)) && !isOwnBill(latest, own);
     const both = [
       ...(isMoved ? [{ name: text('Status'), now: t(statusLabel(latest.order_status)) }] : []),
-      ...joined.both,
+      ...merged.both,
       ...(isRebilled ? [{ name: text('Invoice') }] : []),
     ];
-    const names = contestedIn(both).map(({ name, now }) => (now ? `${name} (${now})` : name));
-    return names.length && !(await this.askToOverwrite(names)) ? undefined : joined.order;
+    const names = conflictsIn(both).map(({ name, now }) => (now ? `${name} (${now})` : name));
+    return names.length && !(await this.askToOverwrite(names)) ? undefined : merged.order;
   }
   /** A stored order with the times that a request has: as the garage's clock shows them. */
   private asSent(order: Order): OrderRequest & Pick<Order, 'tags'> {
@@ -119,25 +119,25 @@ export class LatestOrderService {
    */
   async changeTags(held: Order, chosen: readonly GarageTag[], sent?: readonly GarageTag[]): Promise<GarageTag[]> {
     const { tags = [] } = (await this.loader.during(this.getLatest(held))) ?? held;
-    const joined = joinedTags(chosen, tags, held.tags ?? [], sent);
+    const merged = mergedTags(chosen, tags, held.tags ?? [], sent);
     await this.backend.updateOrderTags(
       held.order_id,
-      joined.map(({ tag_id }) => tag_id!),
+      merged.map(({ tag_id }) => tag_id!),
     );
-    return joined;
+    return merged;
   }
 
   /** Nothing is written over an order that somebody else has billed or cancelled meanwhile: the user is told. */
-  async isClosed(held: Order, latest: Order, own: readonly Sent[]): Promise<boolean> {
+  async tellIfClosed(held: Order, latest: Order, own: readonly Sent[]): Promise<boolean> {
     const isSame = latest.order_status === held.order_status || isOwnBill(latest, own);
-    const fault = isSame ? undefined : closedMeanwhile(latest.order_status);
-    if (fault) await this.util.alert('Order changed', fault);
-    return !!fault;
+    const error = isSame ? undefined : closedMeanwhile(latest.order_status);
+    if (error) await this.util.alert('Order changed', error);
+    return !!error;
   }
 
   /** An order goes to the new owner with its vehicle: what is written for the former one never takes it back. The user is told. */
-  async isHandedOver(formerId: number, ownerId: number): Promise<boolean> {
-    const isSold = ownerId !== formerId;
+  async tellIfHandedOver(previousId: number, ownerId: number): Promise<boolean> {
+    const isSold = ownerId !== previousId;
     if (isSold) await this.util.alert('Order changed', 'This vehicle has a new owner. Please check the customer.');
     return isSold;
   }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
@@ -17,7 +17,7 @@ const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
 };
 
 const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;
-const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
+const subjectOf = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
 
 /** Reaches an order's customer. */
 @Injectable({ providedIn: 'root' })
@@ -26,14 +26,14 @@ export class OrderContactService {
   private readonly contact = inject(ContactService);
 
   /** The message about the order's status opens in the chat, where the user sends it. */
-  readonly whatsapp = guard((order: Order) => {
+  readonly whatsapp = userAction((order: Order) => {
     const { order_id, customer_id, garage_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
     const ask = () => this.backend.getWhatsappMessage(garage_id, template, { order_id, customer_id });
-    return this.contact.whatsappAnswer(phoneOf(order), about(order), ask);
+    return this.contact.whatsappAnswer(phoneOf(order), subjectOf(order), ask);
   });
 
-  readonly call = (order: Order) => this.contact.call(phoneOf(order), about(order));
-  readonly sms = (order: Order) => this.contact.sms(phoneOf(order), about(order));
-  readonly addNote = (order: Order) => this.contact.addNote(about(order));
+  readonly call = (order: Order) => this.contact.call(phoneOf(order), subjectOf(order));
+  readonly sms = (order: Order) => this.contact.sms(phoneOf(order), subjectOf(order));
+  readonly addNote = (order: Order) => this.contact.addNote(subjectOf(order));
 }

@@ -25,7 +25,7 @@ export interface OrderFilterData {
   told?: readonly string[];
 }
 
-export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilterData => ({
+export const newOrderFilter = (input: Partial<OrderFilterData> = {}): OrderFilterData => ({
   day: '',
   range_values: ANY_DAYS,
   status: [],
@@ -34,7 +34,7 @@ export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilte
   vendorIds: [],
   isDelayed: false,
   isCreditOrder: null,
-  ...given,
+  ...input,
 });
 
 /** The days that a list is narrowed to, over its rows. They are still true when the list stays open over midnight: "Today" wouldn't be. */

@@ -19,11 +19,11 @@ export class OrderPagesService {
   /** Covers the page until the next one opens: nobody should be called away from what they went on to meanwhile. */
   private readonly loader = inject(LoaderService);
 
-  async openPayment(order: Order, known: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
+  async openPayment(order: Order, existing: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     await this.navigation.push('AddPaymentPage', {
       order,
-      ...known,
+      ...existing,
       userInfo: order.user_info_response!,
       vehicleInfo: order.user_vehicle_info_response,
     });
@@ -33,7 +33,7 @@ export class OrderPagesService {
   async openByNumber(external_order_id: JobCardNumber): Promise<void> {
     const { orders } = await this.loader.during(this.backend.getOrderSearch({ external_order_id }));
     // the search also finds numbers that only begin alike
-    const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
+    const order = orders.find((item) => String(item.external_order_id) === String(external_order_id));
     if (order) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast('No orders found');
   }

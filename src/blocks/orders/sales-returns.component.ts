@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -17,20 +17,20 @@ import './icons';
   imports: [AmountComponent, ListEndComponent],
   template: `
     <div class="vm-cards vm-people">
-      @for (one of list().rows(); track one.order_return_id) {
+      @for (row of list().rows(); track row.order_return_id) {
         <div class="vm-card">
           <div class="vm-body">
             <div class="vm-bar">
-              <span class="vm-tag" dir="ltr">#{{ one.external_order_id }}</span>
-              <bdi>{{ one.user_info_response?.display_name }}</bdi>
-              <button class="vm-link vm-end" (click)="open(one)">{{ t('Details') }}</button>
+              <span class="vm-tag" dir="ltr">#{{ row.external_order_id }}</span>
+              <bdi>{{ row.user_info_response?.display_name }}</bdi>
+              <button class="vm-link vm-end" (click)="open(row)">{{ t('Details') }}</button>
             </div>
             <div class="vm-bar">
-              <span class="vm-label" dir="ltr">{{ localTime(one.created_at, zone) }}</span>
-              @if (one.pdf_link; as link) {
+              <span class="vm-label" dir="ltr">{{ localTime(row.created_at, zone) }}</span>
+              @if (row.pdf_link; as link) {
                 <button class="vm-link" (click)="openLink(link)"><i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}</button>
               }
-              <span class="vm-pair vm-end">{{ t('Total') }}:&nbsp;<app-amount class="vm-sum" [of]="one.total_amount" /></span>
+              <span class="vm-pair vm-end">{{ t('Total') }}:&nbsp;<app-amount class="vm-sum" [of]="row.total_amount" /></span>
             </div>
           </div>
         </div>
@@ -47,5 +47,5 @@ export class SalesReturnsComponent {
   readonly openLink = openLink;
   readonly t = t;
 
-  open = guard((orderData: OrderReturn) => this.navigation.push('ShowSaleOrderPage', { orderData }));
+  open = userAction((orderData: OrderReturn) => this.navigation.push('ShowSaleOrderPage', { orderData }));
 }

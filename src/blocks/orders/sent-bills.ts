@@ -2,7 +2,7 @@ import { windowStore } from '#core/session/window-store';
 
 const KEY = 'vm.sent-bills';
 const marks = () => (windowStore.getItem(KEY) ?? '').split(' ');
-const keep = (known: readonly string[]) => windowStore.setItem(KEY, known.slice(-30).join(' '));
+const keep = (existing: readonly string[]) => windowStore.setItem(KEY, existing.slice(-30).join(' '));
 
 /** The order of an invoice with this mark is sent to be stored. Gives what takes the note back, but for a former try that got no answer. */
 export function noteSent(invoice: string): () => void {

@@ -8,7 +8,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isHandheld } from '#core/screen/device';
 import { t } from '#core/words/translation';
 import { PagedList } from '#shared/paged-list';
@@ -21,7 +21,7 @@ import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 import './icons';
 import { LeftOffComponent } from '#shared/left-off.component';
 
-export interface Sought {
+export interface Search {
   by: 'reg_number' | 'customer_name';
   text: string;
 }
@@ -40,7 +40,7 @@ interface Left {
   name: string;
 }
 
-const LEAST = 3;
+const MIN_SEARCH_LENGTH = 3;
 const asTyped = (text: string) => text;
 
 /**
@@ -67,10 +67,10 @@ const asTyped = (text: string) => text;
 })
 export class RegistrationSearchComponent {
   readonly t = t;
-  readonly sought = model<Sought>({ by: 'reg_number', text: '' });
+  readonly query = model<Search>({ by: 'reg_number', text: '' });
   /** What stands in the empty field. */
-  readonly hints = input.required<Record<Sought['by'], string>>();
-  readonly ask = input.required<(sought: Sought) => Promise<Found[]>>();
+  readonly hints = input.required<Record<Search['by'], string>>();
+  readonly ask = input.required<(query: Search) => Promise<Found[]>>();
   readonly take = input.required<(found: Found) => Promise<void>>();
   /** Somebody was chosen: the rows have done their part. */
   readonly isDone = input(false);
@@ -79,11 +79,11 @@ export class RegistrationSearchComponent {
   readonly takeUp = input<() => Promise<void>>();
   readonly throwAway = input<() => void>();
 
-  readonly spelling = computed(() => (this.sought().by === 'reg_number' ? withoutBlank : asTyped));
-  private readonly text = computed(() => this.sought().text);
+  readonly spelling = computed(() => (this.query().by === 'reg_number' ? withoutBlank : asTyped));
+  private readonly text = computed(() => this.query().text);
 
-  readonly results = new PagedList(async (_page, sought) => ({ rows: await this.ask()(sought), last: true }), {
-    question: this.sought,
+  readonly results = new PagedList(async (_page, query) => ({ rows: await this.ask()(query), last: true }), {
+    question: this.query,
   });
   /** The text that the rows answer. */
   private asked = '';
@@ -97,14 +97,14 @@ export class RegistrationSearchComponent {
   }
 
   searchBy(by: unknown): void {
-    if (by === this.sought().by) return;
-    this.sought.set({ by: by as Sought['by'], text: '' });
+    if (by === this.query().by) return;
+    this.query.set({ by: by as Search['by'], text: '' });
     this.forget();
   }
 
   type(text: string | null | undefined): void {
-    this.sought.update(({ by }) => ({ by, text: text ?? '' }));
-    if (this.text().length < LEAST - 1) this.forget();
+    this.query.update(({ by }) => ({ by, text: text ?? '' }));
+    if (this.text().length < MIN_SEARCH_LENGTH - 1) this.forget();
   }
 
   /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
@@ -120,7 +120,7 @@ export class RegistrationSearchComponent {
 
   /** Also when the page is shown again: somebody may have got a vehicle meanwhile. */
   async find(): Promise<void> {
-    if (this.text().trim().length < LEAST) return;
+    if (this.text().trim().length < MIN_SEARCH_LENGTH) return;
     this.asked = this.text();
     await this.results.reload({ keepRows: true });
   }
@@ -131,6 +131,6 @@ export class RegistrationSearchComponent {
     return this.results.rows();
   }
 
-  choose = guard((found: Found) => this.take()(found));
-  goOn = guard(() => this.takeUp()?.());
+  choose = userAction((found: Found) => this.take()(found));
+  goOn = userAction(() => this.takeUp()?.());
 }

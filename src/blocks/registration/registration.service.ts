@@ -35,7 +35,7 @@ export class RegistrationService {
       papers.follow(await this.loader.during(latestVehicle(backend, storedCustomer.user_id, storedVehicle)));
     const registration = () => ({ ...taken(), vehicle: { ...taken().vehicle, ...papers?.images() } });
     const isSaved = await saveRegistration({
-      mayAdd: () => this.mayShare(taken().vehicle.reg_number!, saving.place.garage.garage_id),
+      mayAdd: () => this.confirmSharedPlate(taken().vehicle.reg_number!, saving.place.garage.garage_id),
       ...saving,
       registration,
       backend,
@@ -48,9 +48,9 @@ export class RegistrationService {
   }
 
   /** Asks about a plate that a vehicle of the garage bears already: as a rule it is the same vehicle. */
-  async mayShare(plate: string, garage_id: number): Promise<boolean> {
-    const known = await vehiclesWithPlate(this.backend, plate, garage_id);
-    if (!known.length) return true;
+  async confirmSharedPlate(plate: string, garage_id: number): Promise<boolean> {
+    const existing = await vehiclesWithPlate(this.backend, plate, garage_id);
+    if (!existing.length) return true;
     const question = 'Are you sure you want to continue with the same vehicle registration number?';
     return this.util.confirm('Registration number exists', question, 'Yes', 'No');
   }

@@ -2,7 +2,7 @@ import { Component, inject, input, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import funnel from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { useIcons } from '#core/screen/icons';
 import { daysFromTo } from '#core/words/dates';
@@ -38,7 +38,7 @@ export class ListedDaysComponent {
   readonly daysFromTo = daysFromTo;
   readonly t = t;
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const days = await this.dialogs.open(reportFilter, this.days());
     if (days) this.days.set(days);
   });

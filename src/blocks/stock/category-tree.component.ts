@@ -19,7 +19,7 @@ import { branchesTo, type CategoryTreeNode, treeRows } from '#rules/stock/catego
 
 usePlainIcons({ chevronForward, done });
 
-const PIECE = 20;
+const ROWS_PER_PIECE = 20;
 
 /**
  * Categories to open and to choose from. A search opens the way to every match. Between its tags may stand a template with the buttons of
@@ -81,24 +81,24 @@ export class CategoryTreeComponent {
   // what a search has opened stays open after it
   readonly open = linkedSignal<string, ReadonlySet<number>>({
     source: this.search,
-    computation: (search, former) => new Set([...(former?.value ?? []), ...(search ? branchesTo(this.nodes(), search) : [])]),
+    computation: (search, previous) => new Set([...(previous?.value ?? []), ...(search ? branchesTo(this.nodes(), search) : [])]),
   });
   readonly hasBranches = computed(() => this.nodes().some(({ children }) => children?.length));
   readonly rows = computed(() => treeRows(this.nodes(), this.open(), this.search()));
 
-  private readonly room = signal(PIECE);
+  private readonly room = signal(ROWS_PER_PIECE);
   /** Hundreds of rows come in pieces, so that those on the screen stand at once. */
   readonly drawn = computed(() => this.rows().slice(0, this.room()));
 
   constructor() {
     effect((onCleanup) => {
       if (this.room() >= this.rows().length) return;
-      const next = setTimeout(() => this.room.update((count) => count + PIECE));
+      const next = setTimeout(() => this.room.update((count) => count + ROWS_PER_PIECE));
       onCleanup(() => clearTimeout(next));
     });
   }
 
   turn(id: number): void {
-    this.open.update((open) => (open.has(id) ? new Set([...open].filter((one) => one !== id)) : new Set([...open, id])));
+    this.open.update((open) => (open.has(id) ? new Set([...open].filter((value) => value !== id)) : new Set([...open, id])));
   }
 }

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import type { TaxCategory } from '#backend/lists';
@@ -26,8 +26,8 @@ import { taxPicker } from './dialogs';
         [ngModel]="tax()?.tax_category_id"
         (ngModelChange)="chooseById($event)"
       >
-        @for (one of taxes; track one) {
-          <ion-select-option [value]="one.tax_category_id">({{ one.total_value }}%){{ one.tax_name }}</ion-select-option>
+        @for (item of taxes; track item) {
+          <ion-select-option [value]="item.tax_category_id">({{ item.total_value }}%){{ item.tax_name }}</ion-select-option>
         }
       </ion-select>
     } @else {
@@ -50,7 +50,7 @@ export class TaxFieldComponent {
   readonly options = input<readonly TaxCategory[]>();
   readonly chosen = output<TaxCategory>();
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.tax() });
     if (tax) this.chosen.emit(tax);
   });

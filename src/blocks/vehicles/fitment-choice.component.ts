@@ -1,6 +1,6 @@
 import { Component, inject, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -36,7 +36,7 @@ export class FitmentChoiceComponent {
 
   readonly choice = model.required<FitmentChoice>();
 
-  chooseBrands = guard(async () => {
+  chooseBrands = userAction(async () => {
     const { brandIds, models } = this.choice();
     const brands = await this.dialogs.open(brandsPicker, { selected: brandIds.map((brand_id) => ({ brand_id })) });
     if (!brands) return;
@@ -44,7 +44,7 @@ export class FitmentChoiceComponent {
     this.choice.set({ brandIds: chosen, models: onSelectedBrandsChange(models, chosen) });
   });
 
-  chooseModels = guard(async () => {
+  chooseModels = userAction(async () => {
     const { brandIds, models } = this.choice();
     if (!brandIds.length) return this.util.presentToast('Please select brand first');
     const chosen = await this.dialogs.open(modelsPicker, {

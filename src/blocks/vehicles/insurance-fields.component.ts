@@ -2,7 +2,7 @@ import { Component, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { capitals } from '#core/words/text';
 import { DayFieldComponent } from '#shared/day-field.component';
@@ -60,7 +60,7 @@ export class InsuranceFieldsComponent {
     this.form.update((form) => ({ ...form, [name]: value }));
   }
 
-  chooseInsurer = guard(async () => {
+  chooseInsurer = userAction(async () => {
     const insurer = await this.dialogs.open(insurerPicker, { selectedId: this.form().insurance_company_id ?? undefined });
     if (!insurer) return;
     this.form.update((form) => withInsurer(form, insurer));

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model, resource, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -46,7 +46,7 @@ export class MakeAndModelComponent {
   });
   readonly brand = computed(() => (this.picked()?.brand_id === this.form().maker_id ? this.picked() : this.stored.value()));
 
-  chooseBrand = guard(async () => {
+  chooseBrand = userAction(async () => {
     const brand = await this.dialogs.open(brandPicker, { selectedId: this.form().maker_id ?? undefined });
     if (!brand) return;
     this.picked.set(brand);
@@ -55,7 +55,7 @@ export class MakeAndModelComponent {
     else await this.chooseModel();
   });
 
-  chooseModel = guard(async () => {
+  chooseModel = userAction(async () => {
     const { maker_id: brand_id, model_id } = this.form();
     if (!brand_id) return this.util.presentToast('Please select brand first');
     const chosen = await this.dialogs.open(modelPicker, {

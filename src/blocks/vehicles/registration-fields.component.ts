@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { CheckDirective } from '#shared/check.directive';
@@ -77,7 +77,7 @@ export class RegistrationFieldsComponent {
     this.form.update((form) => ({ ...form, [name]: value }));
   }
 
-  scan = guard(async () => {
+  scan = userAction(async () => {
     const code = await this.scanner.scan();
     if (code) this.set('vin_number', scannedVin(code));
   });

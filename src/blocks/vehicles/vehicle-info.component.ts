@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { Leaving } from '#core/pages/leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -26,7 +26,7 @@ import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
 import { formChanges, newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
 import { VehiclePapers } from './vehicle-papers';
-import { VEHICLE_NAMES, vehicleFault } from '#rules/vehicles/vehicle-rules';
+import { VEHICLE_NAMES, vehicleError } from '#rules/vehicles/vehicle-rules';
 
 /** What was typed and not saved. */
 export interface TypedVehicle {
@@ -165,16 +165,16 @@ export class VehicleInfoComponent {
     this.sentPlate.set(sentPlate);
   }
 
-  save = guard(async () => {
-    const fault = vehicleFault(this.form(), this.switches.value(), this.storage.get('SYSTEM_COUNTRY'));
-    if (fault) {
-      showField(this.host, fault.field);
-      return this.util.presentToast(fault.message);
+  save = userAction(async () => {
+    const error = vehicleError(this.form(), this.switches.value(), this.storage.get('SYSTEM_COUNTRY'));
+    if (error) {
+      showField(this.host, error.field);
+      return this.util.presentToast(error.message);
     }
     const plate = this.form().reg_number!;
     const stored = this.vehicle() ?? (await this.firstTry());
-    const known = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
-    if (known.length && !(await this.util.confirm('', 'Vehicle already exists. Do you want to continue?', 'OK'))) return;
+    const existing = this.vehicle() || stored?.reg_number === plate ? [] : await this.findPlate(plate);
+    if (existing.length && !(await this.util.confirm('', 'Vehicle already exists. Do you want to continue?', 'OK'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const latest = this.vehicle() ? await this.edited.latest() : stored;
@@ -211,9 +211,9 @@ export class VehicleInfoComponent {
   /** What was sent without an answer, if it is stored. The plate or the model may have been put right since. */
   private async firstTry(): Promise<UserCar | undefined> {
     const [plate, form] = [this.sentPlate(), this.form()];
-    const known = plate ? await this.findPlate(plate) : [];
-    const isThis = (one: UserCar) => one.reg_number === form.reg_number || one.model_id === form.model_id;
-    return known.find((one) => one.reg_number === plate && one.user_id === this.ownerId() && isThis(one));
+    const existing = plate ? await this.findPlate(plate) : [];
+    const isThis = (userCar: UserCar) => userCar.reg_number === form.reg_number || userCar.model_id === form.model_id;
+    return existing.find((userCar) => userCar.reg_number === plate && userCar.user_id === this.ownerId() && isThis(userCar));
   }
 
   /** A search that fails keeps nobody from storing the vehicle. */

@@ -19,10 +19,10 @@ export class ReportedError extends Error {
   }
 }
 
-export type Guarded<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
+export type UserAction<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
 
 /** Every button that sends or opens a dialog: a second tap does nothing, and the button comes back whatever happens. */
-export function guard<A extends unknown[]>(action: (...args: A) => unknown): Guarded<A> {
+export function userAction<A extends unknown[]>(action: (...args: A) => unknown): UserAction<A> {
   const busy = signal(false);
   const run = async (...args: A) => {
     if (busy()) return;

@@ -39,6 +39,6 @@ export function errorText(body: unknown, answered = 0): string {
   if (sentence) return t(sentence, names);
   // a list of the members that are wrong is for programs
   return (
-    [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? REFUSALS[status] ?? text('Something went wrong')
+    [message, detail].find((item): item is string => !!item && typeof item === 'string') ?? REFUSALS[status] ?? text('Something went wrong')
   );
 }

@@ -5,7 +5,7 @@ import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 import { orFirstTry } from './changed-meanwhile';
-import { CREATION_MARKS, CreationMarks } from './creation-marks';
+import { IDEMPOTENCY_KEYS, IdempotencyKeys } from './idempotency-keys';
 import { ErrorHandlerService } from './errors';
 import { HttpService, type RequestOptions } from './http';
 import { LoaderService } from './loader';
@@ -34,17 +34,20 @@ beforeEach(() => {
   session = { AUTH_INFO: { access_token: 'mine' } };
   [told, written, opened] = [[], [], []];
   const kept = new Map<string, string>();
-  const marks = new CreationMarks({ getItem: (key) => kept.get(key) ?? null, setItem: (key, value) => kept.set(key, value) });
+  const idempotencyKeys = new IdempotencyKeys({ getItem: (key) => kept.get(key) ?? null, setItem: (key, value) => kept.set(key, value) });
   const storage = { get: (key: keyof typeof session) => session[key], clearAll: () => (session = {}) };
   http = Injector.create({
     providers: [
       { provide: HttpService, useFactory: () => new HttpService() },
       { provide: ErrorHandlerService, useFactory: () => new ErrorHandlerService() },
       { provide: LoaderService, useFactory: () => new LoaderService() },
-      { provide: CREATION_MARKS, useValue: marks },
+      { provide: IDEMPOTENCY_KEYS, useValue: idempotencyKeys },
       { provide: StorageService, useValue: storage },
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
-      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text), isAnother: answer, showsStored: answer } },
+      {
+        provide: UtilService,
+        useValue: { presentToast: (text: string) => told.push(text), askIfAnother: answer, askToShowStored: answer },
+      },
       { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
     ],
   }).get(HttpService);
@@ -176,7 +179,7 @@ it.each<[string, boolean, () => Promise<unknown>]>([
   ['a change elsewhere', false, () => http.request('POST', 'oms/orders', {})],
 ])('the state of orders moves with %s: %s', async (_, isMoved, work) => {
   answerNext(says(200));
-  const former = http.stateOf('oms/part', 'oms/order');
+  const previous = http.stateOf('oms/part', 'oms/order');
   await work();
-  expect(http.stateOf('oms/part', 'oms/order') !== former).toBe(isMoved);
+  expect(http.stateOf('oms/part', 'oms/order') !== previous).toBe(isMoved);
 });

@@ -1,7 +1,7 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
 import { STORED_BEFORE } from './changed-meanwhile';
-import { CREATION_MARKS } from './creation-marks';
+import { IDEMPOTENCY_KEYS } from './idempotency-keys';
 import { ErrorHandlerService, type Reason } from './errors';
 import { LoaderService } from './loader';
 import { UtilService } from '#core/messages/util';
@@ -33,7 +33,7 @@ export interface RequestOptions {
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
-const TIME_LIMIT = 60_000;
+const TIMEOUT_MS = 60_000;
 /** Refusals with these come from a network on the way that wants a sign-in first, if they bring a page. */
 const SIGN_IN_FIRST = [401, 511];
 
@@ -43,7 +43,7 @@ export class HttpService {
   private readonly storage = inject(StorageService);
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
-  private readonly marks = inject(CREATION_MARKS);
+  private readonly idempotencyKeys = inject(IDEMPOTENCY_KEYS);
   private readonly faults = inject(ErrorHandler);
   private readonly util = inject(UtilService);
   private readonly changed = new Map<string, number>();
@@ -54,13 +54,13 @@ export class HttpService {
     try {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
-      const { reason, mark } = error as Refusal;
-      if (mark) {
+      const { reason, idempotencyKey } = error as Refusal;
+      if (idempotencyKey) {
         const stored = sameRecord(reason.body, body, options.unique);
-        const goesOn = await this.loader.asking(stored ? this.util.showsStored() : this.util.isAnother());
-        if (stored && goesOn) this.marks.end(mark, 'stored');
+        const goesOn = await this.loader.asking(stored ? this.util.askToShowStored() : this.util.askIfAnother());
+        if (stored && goesOn) this.idempotencyKeys.end(idempotencyKey, 'stored');
         if (stored || !goesOn) throw new ReportedError(`${method} ${url}`, reason.status, goesOn ? stored : undefined);
-        this.marks.renew(mark);
+        this.idempotencyKeys.renew(idempotencyKey);
         return this.request(method, url, options.another ? await options.another() : body, options);
       }
       if (reason.status !== options.explains) await this.errors.handleError(reason);
@@ -114,30 +114,30 @@ export class HttpService {
 
   private async create(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     // what is sent in the background is no form that somebody puts right and saves again
-    const mark = this.marks.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
+    const idempotencyKey = this.idempotencyKeys.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
     const isCarried = isOwnOrigin() && !hasOwnMark(body);
     let answer: 'stored' | 'refused' | undefined;
     try {
-      const stored = await this.exchange(method, url, body, options, isCarried ? mark : undefined);
+      const stored = await this.exchange(method, url, body, options, isCarried ? idempotencyKey : undefined);
       answer = 'stored';
       return stored;
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       const { reason } = error;
       if (reason.status >= 400 && reason.status < 500) answer = 'refused';
-      throw isCarried && reason.status === STORED_BEFORE ? new Refusal(reason, mark) : error;
+      throw isCarried && reason.status === STORED_BEFORE ? new Refusal(reason, idempotencyKey) : error;
     } finally {
-      this.marks.end(mark, answer);
+      this.idempotencyKeys.end(idempotencyKey, answer);
     }
   }
 
-  private async exchange(method: Method, url: string, body: unknown, options: RequestOptions, mark?: string): Promise<unknown> {
+  private async exchange(method: Method, url: string, body: unknown, options: RequestOptions, idempotencyKey?: string): Promise<unknown> {
     const headers = this.sessionHeaders(options.authorization);
     const answer = await fetch(settings.BASE_URL + url, {
       method,
-      headers: { ...headers, ...(mark && { 'Idempotency-Key': mark }) },
+      headers: { ...headers, ...(idempotencyKey && { 'Idempotency-Key': idempotencyKey }) },
       body: asText(body),
-      signal: AbortSignal.timeout(TIME_LIMIT),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
     }).catch(noAnswer);
     for (const answered of this.waiting.splice(0)) answered();
     const text = await answer.text().catch(noAnswer);
@@ -171,16 +171,16 @@ const asText = (body: unknown) => (typeof body === 'string' || body === undefine
 const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
 
 /** Orders, invoices, payments and garages are known by a member of their own. */
-const hasOwnMark = (body: unknown) => [body].flat().some((one) => !!(one as { uuid?: string } | undefined)?.uuid);
+const hasOwnMark = (body: unknown) => [body].flat().some((item) => !!(item as { uuid?: string } | undefined)?.uuid);
 
 /** Tells whether something in these areas was changed since it was last asked, or since the page was built. */
 export function changesIn(...areas: string[]): () => boolean {
   const http = inject(HttpService);
-  let known = http.stateOf(...areas);
+  let existing = http.stateOf(...areas);
   return () => {
-    const former = known;
-    known = http.stateOf(...areas);
-    return known !== former;
+    const previous = existing;
+    existing = http.stateOf(...areas);
+    return existing !== previous;
   };
 }
 
@@ -196,7 +196,7 @@ class Refusal extends Error {
   constructor(
     readonly reason: Reason,
     /** Under which the first attempt was stored. */
-    readonly mark?: string,
+    readonly idempotencyKey?: string,
   ) {
     super('refused');
   }

@@ -14,14 +14,14 @@ export class OpenerService {
   private readonly util = inject(UtilService);
 
   /** Called within a press, before anything is awaited: see `openAnswer`. `missing` is also said when the backend refuses. */
-  async open(asked: Promise<Answer>, missing?: string): Promise<void> {
-    await openAnswer(this.find(asked, missing));
+  async open(requested: Promise<Answer>, missing?: string): Promise<void> {
+    await openAnswer(this.find(requested, missing));
   }
 
   /** Asks for what only a later press opens. */
-  async find(asked: Promise<Answer>, missing?: string): Promise<string | Blob> {
+  async find(requested: Promise<Answer>, missing?: string): Promise<string | Blob> {
     try {
-      const answer = await this.loader.during(asked);
+      const answer = await this.loader.during(requested);
       const found = typeof answer === 'string' || answer instanceof Blob ? answer : answer?.link;
       if (found) return found;
       if (!missing) await this.util.presentToast('There is nothing to open. Please try again later');

@@ -17,9 +17,9 @@ export interface Surroundings {
 /** A toast that ends so close to the foot stands right on it. */
 const NEAR = 40;
 /** What a toast of two lines covers above its end. */
-const HIGH = 80;
+const TOAST_HEIGHT = 80;
 
-export const overlap = (one: Stretch, other: Stretch) => one.top < other.bottom && one.bottom > other.top;
+export const overlap = (stretch: Stretch, other: Stretch) => stretch.top < other.bottom && stretch.bottom > other.top;
 
 /** The top of the foot at the very bottom, or of a page's own foot, which stands on the tabs. */
 function footLine({ feet, height }: Surroundings): number | undefined {
@@ -37,7 +37,7 @@ export function toastLine(around: Surroundings): number | undefined {
   const isTaken = toasts.some(({ bottom }) => bottom > (foot ?? height) - NEAR);
   const line = isTaken ? toasts.at(-1)!.top : foot;
   const end = line ?? height;
-  const isInTheWay = field && field.top > HIGH && overlap(field, { top: end - HIGH, bottom: end });
+  const isInTheWay = field && field.top > TOAST_HEIGHT && overlap(field, { top: end - TOAST_HEIGHT, bottom: end });
   return isInTheWay ? field.top : line;
 }
 
@@ -64,7 +64,7 @@ function awaitedToasts(standing: Stretch[], field: Stretch | undefined): Stretch
   return [...document.getElementsByClassName(PLACE)]
     .map((place) => place.getBoundingClientRect().top)
     .filter((line) => !standing.some(({ bottom }) => bottom <= line && bottom > line - NEAR))
-    .map((bottom) => ({ top: bottom - HIGH, bottom }))
+    .map((bottom) => ({ top: bottom - TOAST_HEIGHT, bottom }))
     .filter((toast) => !field || !overlap(field, toast));
 }
 

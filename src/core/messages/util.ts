@@ -45,16 +45,16 @@ const STORED = text('Show what is stored');
 const LOSSES = ['destructive', THEIRS, ANOTHER, STORED];
 
 /** How long a toast may take, and its code. */
-const PATIENCE = 1000;
+const TOAST_TIMEOUT_MS = 1000;
 
 /** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
 function showPlainly(message: string): HTMLElement {
-  const former = [...document.querySelectorAll('.vm-notice')].at(-1);
+  const previous = [...document.querySelectorAll('.vm-notice')].at(-1);
   const notice = document.body.appendChild(document.createElement('div'));
   notice.className = 'vm-notice';
   notice.role = 'status';
   notice.textContent = message;
-  if (former) notice.style.bottom = `${innerHeight - former.getBoundingClientRect().top + 8}px`;
+  if (previous) notice.style.bottom = `${innerHeight - previous.getBoundingClientRect().top + 8}px`;
   return notice;
 }
 
@@ -95,7 +95,7 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
-    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE));
+    const late = new Promise<undefined>((resolve) => setTimeout(resolve, TOAST_TIMEOUT_MS));
     // behind another window nothing is drawn until the page is seen again, and whoever waits may have that window to close
     await Promise.race([this.showToast(message, icon, duration, late), late]);
   }
@@ -152,13 +152,13 @@ export class UtilService {
   }
 
   /** Whether one's own change stays where somebody else was faster with another. Undefined when the user wants to look first. */
-  async keepsMine(message: string): Promise<boolean | undefined> {
+  async askWhoseStays(message: string): Promise<boolean | undefined> {
     const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'Somebody else has changed this meanwhile');
     return way && way === MINE;
   }
 
   /** What was saved without an answer, or in another window, is stored, and something else is saved now: whether that is another record. */
-  async isAnother(
+  async askIfAnother(
     news: string = text('Your first try was stored after all'),
     message: string = text('It is as you had sent it then. Is this another one?'),
   ): Promise<boolean> {
@@ -166,13 +166,13 @@ export class UtilService {
   }
 
   /** The same where there can't be another one: whether the form goes on as that of what is stored. */
-  async showsStored(): Promise<boolean> {
+  async askToShowStored(): Promise<boolean> {
     const message = 'It is as you had sent it then. Look at it before you save once more.';
     return !!(await this.decide(message, [STORED], 'Cancel', 'Your first try was stored after all'));
   }
 
   /** Whether somebody leaves a page that has saved something without an answer. */
-  leavesUnanswered(): Promise<boolean> {
+  askToLeaveUnanswered(): Promise<boolean> {
     const message = 'No answer came to what you saved here. Look whether it is there before you enter it once more.';
     return this.confirm('This may be stored all the same', message, 'Leave', 'Cancel', true);
   }
@@ -264,8 +264,8 @@ export class UtilService {
       value: String(field.value ?? ''),
       placeholder: t(field.placeholder),
     }));
-    const faultIn = (typed: Record<string, string>) => entries.map(([name, { check }]) => check?.(typed[name]!)).find(Boolean);
-    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel, faultIn);
+    const errorIn = (typed: Record<string, string>) => entries.map(([name, { check }]) => check?.(typed[name]!)).find(Boolean);
+    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel, errorIn);
   }
 
   private async ask<T>(
@@ -274,12 +274,12 @@ export class UtilService {
     confirm: string,
     message = '',
     cancel = 'Cancel',
-    faultIn?: (answer: T) => string | undefined,
+    errorIn?: (answer: T) => string | undefined,
   ): Promise<T | undefined> {
     const take = (answer: T) => {
-      const fault = faultIn?.(answer);
-      if (fault) void this.presentToast(fault);
-      return !fault;
+      const error = errorIn?.(answer);
+      if (error) void this.presentToast(error);
+      return !error;
     };
     const alert = await (
       await this.alerts()

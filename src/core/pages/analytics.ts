@@ -17,7 +17,7 @@ export class AnalyticsService {
   add(tracker: Tracker): void {
     this.trackers.push(tracker);
     const { present } = this;
-    if (present) this.tell((one) => one.view?.(present), [tracker]);
+    if (present) this.tell((item) => item.view?.(present), [tracker]);
   }
 
   trackView(title: string): void {

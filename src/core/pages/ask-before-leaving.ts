@@ -16,7 +16,7 @@ export function askBeforeLeaving(ask: () => Promise<boolean>): void {
     const before = leaving.sent;
     const mayLeave = askedOnce(async () => {
       const sent = leaving.unanswered.filter((mark) => !before.includes(mark));
-      const leaves = await (sent.length ? leaving.asksUnanswered(sent) : ask());
+      const leaves = await (sent.length ? leaving.askAboutUnanswered(sent) : ask());
       if (leaves) leaving.giveUp(before);
       return leaves;
     });

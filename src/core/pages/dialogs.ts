@@ -4,7 +4,7 @@ import type { ModalOptions } from '@ionic/angular';
 import { beginIn } from '#core/screen/begin-in';
 import { idle } from '#core/screen/idle';
 import { fetchCode, mayStartAnew } from './missing-file';
-import { GIVEN, type PageRef } from './navigation';
+import { DIALOG_PARAMS, type PageRef } from './navigation';
 
 export interface DialogOpener<In extends object, Out> {
   load: () => Promise<{ default: Type<{ page: PageRef<In, Out> }> }>;
@@ -53,7 +53,7 @@ export class DialogService {
 
   /** Opens a dialog and returns its result, or undefined if the user closed it without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
-    const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
+    const injector = Injector.create({ parent: this.parent, providers: [{ provide: DIALOG_PARAMS, useValue: params }] });
     const { default: component } = await fetchCode(load).catch(startPageAnew);
     const modal = await this.modals.create({ ...look, component, injector });
     beginIn(modal, () => firstField(modal));

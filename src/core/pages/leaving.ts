@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { CREATION_MARKS } from '#core/backend/creation-marks';
+import { IDEMPOTENCY_KEYS } from '#core/backend/idempotency-keys';
 import { UtilService } from '#core/messages/util';
 import { leadsTo, type PageEntry, PAGES } from './page-table';
 
@@ -18,12 +18,12 @@ export function askedOnce(ask: () => Promise<boolean>): () => Promise<boolean> {
 export class Leaving {
   private readonly pages = inject(PAGES);
   private readonly router = inject(Router);
-  private readonly marks = inject(CREATION_MARKS);
+  private readonly marks = inject(IDEMPOTENCY_KEYS);
   private readonly util = inject(UtilService);
   /** The questions of pages with unsaved input, by path. A map, since a page can still be open while the next one slides in. */
   readonly questions = new Map<string, () => Promise<boolean>>();
   /** Asks whether to leave although requests got no answer. */
-  private readonly leavesUnanswered = askedOnce(() => this.asksUnanswered(this.unanswered));
+  private readonly leavesUnanswered = askedOnce(() => this.askAboutUnanswered(this.unanswered));
 
   /** The path of the current page. `location` may already have changed when the user presses Back. */
   get pathname(): string {
@@ -55,8 +55,8 @@ export class Leaving {
     return this.marks.unanswered(this.pathname);
   }
   /** Asks whether to leave although these requests got no answer. If so, they are no longer tracked. */
-  async asksUnanswered(sent: readonly string[]): Promise<boolean> {
-    const leaves = await this.util.leavesUnanswered();
+  async askAboutUnanswered(sent: readonly string[]): Promise<boolean> {
+    const leaves = await this.util.askToLeaveUnanswered();
     if (leaves) this.marks.settle(sent);
     return leaves;
   }
@@ -68,14 +68,14 @@ export class Leaving {
    * Asks whether the user means to store another record. Needed for records with their own `uuid`, when one was stored and different input
    * is saved now.
    */
-  isAnother(): Promise<boolean> {
+  askIfAnother(): Promise<boolean> {
     this.settle();
-    return this.util.isAnother();
+    return this.util.askIfAnother();
   }
 
   /** The idempotency keys of all requests of the current page and its dialogs that may be sent again. */
   get sent(): readonly string[] {
-    return this.marks.openIn(this.pathname).map(({ mark }) => mark);
+    return this.marks.openIn(this.pathname).map(({ idempotencyKey: mark }) => mark);
   }
   /** Discards a form on the current page, with its requests. `before` are those that were sent before the form was opened. */
   giveUp(before: readonly string[]): void {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { UtilService } from '#core/messages/util';
 import { text } from '#core/words/text';
 import { isAnswered } from './missing-file';
@@ -7,7 +7,7 @@ import { isAnswered } from './missing-file';
 /** The action of a "reload" button. Checks the connection first, since the browser would replace the app by an error page when offline. */
 export function loadAnew() {
   const util = inject(UtilService);
-  return guard(async () => {
+  return userAction(async () => {
     if (await isAnswered(import.meta.url)) location.reload();
     else await util.presentToast(text('Check your internet connection or please contact administrator.'));
   });

@@ -2,7 +2,7 @@
 const NOT_FETCHED = /dynamically imported module|importing a module script|valid JavaScript MIME type/i;
 
 /** In ms. The user is waiting during this time. */
-const PATIENCE = 3000;
+const FETCH_TIMEOUT_MS = 3000;
 
 export const isNotFetched = (error: unknown): boolean => NOT_FETCHED.test(String(error));
 
@@ -13,7 +13,7 @@ export const missingFile = (error: unknown): string | undefined =>
 /** Whether the server can be reached. A 404 counts, too: it means that an update has replaced the file. */
 export const isAnswered = (file: string): Promise<boolean> =>
   // a cached file says nothing about the connection
-  fetch(file, { cache: 'no-cache', signal: AbortSignal.timeout(PATIENCE) }).then(
+  fetch(file, { cache: 'no-cache', signal: AbortSignal.timeout(FETCH_TIMEOUT_MS) }).then(
     ({ status }) => status < 500,
     () => false,
   );

@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { StorageService } from '#core/session/session';
-import { CREATION_MARKS, CreationMarks } from '#core/backend/creation-marks';
+import { IDEMPOTENCY_KEYS, IdempotencyKeys } from '#core/backend/idempotency-keys';
 import { UtilService } from '#core/messages/util';
 import { AnalyticsService } from './analytics';
 import { Leaving } from './leaving';
@@ -43,7 +43,7 @@ vi.stubGlobal('dispatchEvent', browser.dispatchEvent.bind(browser));
 let navigation: NavigationService;
 let injector: Injector;
 /** The calls that the page stack received. */
-let asked: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
+let requested: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
 let told: string[];
 /** The signed-in user and garage. */
 let session: { owner: string; roles: string };
@@ -52,10 +52,10 @@ const events = new Subject<Event>();
 let current: { id: number; extras: { state: object } };
 
 beforeEach(() => {
-  [asked, told, session] = [[], [], { owner: '7/1', roles: 'CUSTOMER_MANAGEMENT' }];
+  [requested, told, session] = [[], [], { owner: '7/1', roles: 'CUSTOMER_MANAGEMENT' }];
   moveTo('/customer/a', { ɵrouterPageId: 2 });
   const ways = ['navigateForward', 'navigateRoot', 'navigateBack', 'back'] as const;
-  const stack = Object.fromEntries(ways.map((way) => [way, (...how: [string]) => void asked.push([way, ...how])]));
+  const stack = Object.fromEntries(ways.map((way) => [way, (...how: [string]) => void requested.push([way, ...how])]));
   const storage = {
     get: () => ({ user_id: 7, roles: session.roles }),
     get owner() {
@@ -71,7 +71,7 @@ beforeEach(() => {
       { provide: Router, useValue: { url: '/customer/a', events, currentNavigation: () => current } },
       { provide: StorageService, useValue: storage },
       { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
-      { provide: CREATION_MARKS, useValue: new CreationMarks({ getItem: () => null, setItem: () => undefined }) },
+      { provide: IDEMPOTENCY_KEYS, useValue: new IdempotencyKeys({ getItem: () => null, setItem: () => undefined }) },
       { provide: AnalyticsService, useValue: { trackView: () => undefined } },
       { provide: DestroyRef, useValue: { onDestroy: () => undefined } },
     ],
@@ -84,7 +84,7 @@ it('opens a page with its own copy of the parameters, in the name of who is sign
   await navigation.push('CustomerDetails', { customer });
   customer.user_id = 6;
   const state = { customer: { user_id: 5 }, owner: '7/1', below: '/customer/a' };
-  expect(asked).toEqual([['navigateForward', expect.stringMatching(/^\/customer-details\/\w+$/), { state }]]);
+  expect(requested).toEqual([['navigateForward', expect.stringMatching(/^\/customer-details\/\w+$/), { state }]]);
   session.owner = '7/2';
   expect(navigation.isForeign(state)).toBe(true);
 });
@@ -92,10 +92,10 @@ it('opens a page with its own copy of the parameters, in the name of who is sign
 it('opens nothing for which the role is missing', async () => {
   await navigation.push('Finance');
   await navigation.setRoot('Finance');
-  expect([asked, told.length]).toEqual([[], 2]);
+  expect([requested, told.length]).toEqual([[], 2]);
   session.roles = 'ACCOUNTS_MANAGEMENT';
   await navigation.setRoot('Finance');
-  expect(asked).toEqual([['navigateRoot', expect.stringMatching(/^\/finance\//), { state: { root: true, owner: '7/1' } }]]);
+  expect(requested).toEqual([['navigateRoot', expect.stringMatching(/^\/finance\//), { state: { root: true, owner: '7/1' } }]]);
 });
 
 it.each<[string, string, object, [way: string, address?: string][]]>([
@@ -110,7 +110,7 @@ it.each<[string, string, object, [way: string, address?: string][]]>([
 ])('leaves a page %s', async (_, address, state, ways) => {
   moveTo(address, state);
   navigation.pop();
-  await vi.waitFor(() => expect(asked.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
+  await vi.waitFor(() => expect(requested.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
 });
 
 it('stays at a page opened by its address that holds what is not stored', async () => {
@@ -119,7 +119,7 @@ it('stays at a page opened by its address that holds what is not stored', async 
   injector.get(Leaving).questions.set('/customer/a', () => answer);
   navigation.pop();
   await answer.then(() => undefined);
-  expect(asked).toEqual([]);
+  expect(requested).toEqual([]);
 });
 
 it('tells Back from Forward, wherever the browser has got to meanwhile', () => {
@@ -157,5 +157,5 @@ it('keeps what is typed in the entry of its own page, until it is stored', () =>
 
   page.close();
   expect(here.state).toEqual({ ...entry, kept: undefined });
-  expect(asked).toEqual([['back']]);
+  expect(requested).toEqual([['back']]);
 });

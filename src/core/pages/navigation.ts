@@ -229,7 +229,7 @@ export interface PageRef<In extends object, Out = void> {
 }
 
 /** The parameters of a dialog. */
-export const GIVEN = new InjectionToken<object>('given');
+export const DIALOG_PARAMS = new InjectionToken<object>('given');
 
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
@@ -239,9 +239,9 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const { root, below, awaited, owner: _, isSecond, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
   const { owner } = inject(StorageService);
   const { pathname } = location;
-  const known = navigation.visits.get(pathname);
+  const existing = navigation.visits.get(pathname);
   // components within the page may call `pageRef` as well
-  const visit = known && known.navigation === id ? known : { navigation: id, state: { ...params, kept, owner } };
+  const visit = existing && existing.navigation === id ? existing : { navigation: id, state: { ...params, kept, owner } };
   if (!frame) {
     navigation.visits.set(pathname, visit);
     inject(DestroyRef).onDestroy(() => navigation.visits.get(pathname) === visit && navigation.visits.delete(pathname));
@@ -256,7 +256,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
     else write();
   };
   return {
-    params: inject(GIVEN, { optional: true }) ?? { ...params, ...kept },
+    params: inject(DIALOG_PARAMS, { optional: true }) ?? { ...params, ...kept },
     isDialog: !!frame,
     keep: (latest) => change({ ...visit.state.kept, ...latest }),
     forgetKept: () => {

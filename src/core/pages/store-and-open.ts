@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { guard, type Guarded } from '#core/backend/busy';
+import { userAction, type UserAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { NavigationService } from './navigation';
@@ -15,12 +15,12 @@ type Way = () => Promise<unknown>;
  * `store` saves and returns a function that opens the page, or nothing if the input must be corrected. `next` is undefined if the form
  * returns to the page below. Must be called in an injection context.
  */
-export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unknown>): Guarded<[]> {
+export function storeAndOpen(next: PageKey | undefined, store: () => Promise<unknown>): UserAction<[]> {
   const loader = inject(LoaderService);
   const navigation = inject(NavigationService);
   const util = inject(UtilService);
   let open: Way | undefined;
-  return guard(async () => {
+  return userAction(async () => {
     if (open) void util.presentToast('This is stored already', 'done');
     else {
       if (next) await loader.during(navigation.fetch(next));

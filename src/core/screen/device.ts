@@ -94,10 +94,10 @@ function waitingWindow(): Window | undefined {
  * Opens an address or a file that is still asked for. Where only a press opens a window, an empty one waits for the answer and goes if none
  * comes. So nothing may be awaited before this is called, and an entry of a menu that leads here is `atOnce`.
  */
-export async function openAnswer(asked: Promise<string | Blob | undefined>): Promise<void> {
+export async function openAnswer(requested: Promise<string | Blob | undefined>): Promise<void> {
   const waiting = opensOnlyAtOnce() ? waitingWindow() : undefined;
   try {
-    const answer = await asked;
+    const answer = await requested;
     if (answer instanceof Blob) openFile(answer, waiting);
     else if (answer) openLink(answer, waiting);
     else waiting?.close();

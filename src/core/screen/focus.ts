@@ -6,7 +6,7 @@ export function onDialogs(change: 'WillPresent' | 'WillDismiss' | 'DidDismiss', 
 }
 
 /** In frames: how long a button may take until it is drawn as pressable again. */
-const PATIENCE = 10;
+const MAX_FRAMES = 10;
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 const isNowhere = () => !document.activeElement || document.activeElement === document.body;
@@ -26,7 +26,7 @@ export function holdFocus(): () => Promise<void> {
     // a dialog keeps the focus to itself until it has gone, and the question that closed it may go before
     const top = () => [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);
     for (let dialog = top(); dialog && !dialog.contains(pressed); dialog = top()) await dialog.onDidDismiss();
-    for (let frame = 0; frame < PATIENCE && isNowhere() && location.pathname === pathname; frame++) {
+    for (let frame = 0; frame < MAX_FRAMES && isNowhere() && location.pathname === pathname; frame++) {
       await nextFrame();
       if (isNowhere()) inner.focus({ preventScroll: true });
     }

@@ -2,8 +2,8 @@ const loading = new Map<string, Promise<void>>();
 
 /** Fetches the script of an outside service, once however many ask. After a failure the next one tries again. */
 export function loadScript(address: string): Promise<void> {
-  const known = loading.get(address);
-  if (known) return known;
+  const existing = loading.get(address);
+  if (existing) return existing;
   const script = Object.assign(document.createElement('script'), { src: address, async: true });
   const loaded = new Promise<void>((done, fail) => {
     script.onload = () => done();

@@ -1,6 +1,6 @@
 import { isDesktop } from './device';
 
-const WIDTH = 320;
+const MENU_WIDTH = 320;
 
 /** Where there is room, a sheet of actions opens as a menu at the button that was pressed. */
 export function atButton(actions: number): Record<string, string> | undefined {
@@ -9,6 +9,6 @@ export function atButton(actions: number): Record<string, string> | undefined {
   const { bottom, left, right } = button.getBoundingClientRect();
   const height = 56 + 48 * actions;
   const top = Math.max(8, Math.min(bottom, innerHeight - height - 8));
-  const start = document.dir === 'rtl' ? left : right - WIDTH;
-  return { '--menu-top': `${top}px`, '--menu-left': `${Math.max(8, Math.min(start, innerWidth - WIDTH - 8))}px` };
+  const start = document.dir === 'rtl' ? left : right - MENU_WIDTH;
+  return { '--menu-top': `${top}px`, '--menu-left': `${Math.max(8, Math.min(start, innerWidth - MENU_WIDTH - 8))}px` };
 }

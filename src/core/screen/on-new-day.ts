@@ -7,12 +7,12 @@ const MINUTE = 60_000;
  * Calls back when the garage's day has turned while a page stands open, so that a day which nobody chose follows. Must be called where the
  * page is built.
  */
-export function onNewDay(zone: string | undefined, turned: (former: string, now: string) => void): void {
+export function onNewDay(zone: string | undefined, turned: (previous: string, now: string) => void): void {
   let day = garageToday(zone);
   const look = () => {
-    const former = day;
+    const previous = day;
     day = garageToday(zone);
-    if (day !== former) turned(former, day);
+    if (day !== previous) turned(previous, day);
   };
   const timer = setInterval(look, MINUTE);
   // a sleeping phone counts no minutes

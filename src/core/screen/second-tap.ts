@@ -1,8 +1,8 @@
 import { DIALOGS, onDialogs } from './focus';
 
-const MOMENT = 400;
+const SECOND_TAP_MS = 400;
 /** A finger doesn't come down twice on the same pixel. */
-const NEAR = 24;
+const SECOND_TAP_PX = 24;
 
 let last: MouseEvent | undefined;
 /** What the latest tap pressed. */
@@ -18,8 +18,8 @@ const isClosing = () => !!document.querySelector(`:is(${DIALOGS})[style*='pointe
 
 function isSecond(tap: MouseEvent): boolean {
   // when it was tapped: a busy phone tells it later
-  const isSoon = done && tap.timeStamp - done.at < MOMENT;
-  const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < NEAR;
+  const isSoon = done && tap.timeStamp - done.at < SECOND_TAP_MS;
+  const isNear = done && Math.hypot(tap.clientX - done.tap.clientX, tap.clientY - done.tap.clientY) < SECOND_TAP_PX;
   // a mouse's clicks are counted, but who waits for a dialog to close clicks again and again; touch screens count each tap as the first
   const isCounted = tap.detail > 1 || (tap as PointerEvent).pointerType === 'touch' || isClosing();
   return !!isSoon && !!isNear && isCounted;
@@ -32,7 +32,7 @@ function isSecond(tap: MouseEvent): boolean {
 export function ignoreSecondTaps(): void {
   onDialogs('WillPresent', ignoreSecondTap);
   onDialogs('WillDismiss', ignoreSecondTap);
-  const guard = (tap: PointerEvent) => {
+  const userAction = (tap: PointerEvent) => {
     // a click without a count comes from a key or from the page itself, and what covers a page that waits takes a tap for nothing
     if (!tap.detail || (tap.target as Element).closest('.vm-loader')) return;
     // what was pressed has gone, and another thing has come to its place, as the next row after "Remove"
@@ -47,7 +47,7 @@ export function ignoreSecondTaps(): void {
     pressed = at.closest('button, ion-button') ?? at;
     if (pressed.matches('button[aria-expanded]')) ignoreSecondTap();
   };
-  addEventListener('click', guard, { capture: true });
+  addEventListener('click', userAction, { capture: true });
   // who has typed since, or let the browser fill a field in, means the next tap
   addEventListener('beforeinput', () => (last = done = undefined), { capture: true });
   // it would take the cursor out of the field that a new page or dialog begins with

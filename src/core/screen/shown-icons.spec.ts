@@ -45,8 +45,8 @@ test('a page brings its own icons, and so does a dialog', () => {
   const screens = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(page|dialog)\.ts$/.test(name));
   const missing = screens.flatMap((screen) => {
     const files = loadedWith(`src/${screen}`);
-    const known = [...always, ...registered(files)];
-    const unknown = [...files.flatMap(shownIn), ...listedBeside(`src/${screen}`, files)].filter((name) => !known.includes(name));
+    const existing = [...always, ...registered(files)];
+    const unknown = [...files.flatMap(shownIn), ...listedBeside(`src/${screen}`, files)].filter((name) => !existing.includes(name));
     return unknown.map((name) => `${screen}: ${name}`);
   });
   expect(missing).toEqual([]);

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SmallDatabase } from './database';
-import { atMost3s } from './patience';
+import { atMost3s } from './timeout';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
 
 /** What the store holds, by key. Areas add the drafts that they keep. */
@@ -69,17 +69,17 @@ export class StorageService {
   /** A person's drafts wait for their garage. They go when somebody else comes. */
   claimDrafts(): void {
     const { owner } = this;
-    const former = this.get('DRAFT_OWNER');
-    if (former === owner) return;
-    const [person, garage] = (former ?? '').split('/');
-    const isSamePerson = !!former && owner.startsWith(`${person}/`);
+    const previous = this.get('DRAFT_OWNER');
+    if (previous === owner) return;
+    const [person, garage] = (previous ?? '').split('/');
+    const isSamePerson = !!previous && owner.startsWith(`${person}/`);
     const elsewhere = (isSamePerson && this.get('DRAFT_ELSEWHERE')) || {};
-    if (former) {
+    if (previous) {
       const drafts = this.keys().filter((key) => DRAFT.test(key));
       const kept = drafts.filter((key) => !['DRAFT_OWNER', 'DRAFT_ELSEWHERE'].includes(key)).map((key) => [key, this.get(key)]);
       for (const key of drafts) this.remove(key);
       // before there was a garage, it was the garage that somebody wrote about
-      if (isSamePerson && kept.length && garage) elsewhere[former] = Object.fromEntries(kept) as Partial<Stored>;
+      if (isSamePerson && kept.length && garage) elsewhere[previous] = Object.fromEntries(kept) as Partial<Stored>;
     }
     const { [owner]: own = {}, ...others } = elsewhere;
     for (const [key, draft] of Object.entries(own)) this.set(key as StoredKey, draft as never);

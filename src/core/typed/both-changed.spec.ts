@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { told, tellContested } from './both-changed';
+import { told, describeConflicts } from './both-changed';
 
 const names = {
   written: { amount: 'Amount', comment: 'Comment', time: 'Day' },
@@ -13,4 +13,4 @@ it.each([
   [{ comment: ' ' }, 'You have both changed: Comment'],
   [{ tax_id: 7, isTaxed: true, pictures: ['a.png'] }, 'You have both changed: Tax, Image'],
   [{ tax_id: 7, amount: 111, page: 'unseen' }, 'Stored now: 111 (Amount). You have both changed: Tax'],
-])('tells of %j: %s', (changed, text) => expect(tellContested(told<object>(names, changed))).toBe(text));
+])('tells of %j: %s', (changed, text) => expect(describeConflicts(told<object>(names, changed))).toBe(text));

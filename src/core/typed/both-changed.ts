@@ -10,7 +10,7 @@ export interface FormNames<F> {
 }
 
 /** Something that two people have changed. */
-export interface Contested {
+export interface Conflict {
   name: string;
   /** What is stored of it, if that can be read. */
   now?: string;
@@ -22,7 +22,7 @@ export function readable(value: string | number | null | undefined, timeForm?: s
   return /^\d{4}-\d\d-\d\d([T ]|$)/.test(text) ? writtenTime(text, timeForm) : text;
 }
 
-export function told<F>({ written, chosen }: FormNames<F>, stored: Partial<F>): Contested[] {
+export function told<F>({ written, chosen }: FormNames<F>, stored: Partial<F>): Conflict[] {
   return (Object.keys(stored) as (keyof F)[]).flatMap((member) => {
     const [name, choice] = [written[member], chosen?.[member]];
     return name ? [{ name: t(name), now: readable(stored[member] as string) }] : choice ? [{ name: t(choice) }] : [];
@@ -30,10 +30,10 @@ export function told<F>({ written, chosen }: FormNames<F>, stored: Partial<F>): 
 }
 
 /** What two people have changed, for the question whose change stays. */
-export function tellContested(contested: readonly Contested[]): string {
-  const isRead = ({ now }: Contested) => /\S/.test(now ?? '');
-  const texts = contested.filter(isRead).map(({ name, now }) => `${now} (${name})`);
-  const names = contested.filter((one) => !isRead(one)).map(({ name }) => name);
+export function describeConflicts(conflicts: readonly Conflict[]): string {
+  const isRead = ({ now }: Conflict) => /\S/.test(now ?? '');
+  const texts = conflicts.filter(isRead).map(({ name, now }) => `${now} (${name})`);
+  const names = conflicts.filter((item) => !isRead(item)).map(({ name }) => name);
   const told = [
     texts.length && t('Stored now: {{texts}}', { texts: texts.join(', ') }),
     names.length && t('You have both changed: {{names}}', { names: [...new Set(names)].join(', ') }),

@@ -26,8 +26,8 @@ const written = (open: object) => ({ view: null, open, isTouched: true });
 it.each([
   ['a visit', { at: '/create-customer/old', ...written({ name: 'Asha' }) }, { name: 'Asha' }],
   ['an order', { cart: { rows: 2 }, uuid: 'first' }, { cart: { rows: 2 }, uuid: 'first' }],
-])('offers the single draft of %s that a device kept before', (_, former, left) => {
-  kept = { ORDER_TEMP_DATA: former };
+])('offers the single draft of %s that a device kept before', (_, previous, left) => {
+  kept = { ORDER_TEMP_DATA: previous };
   expect(visit('new').offers[0]?.left).toEqual(left);
   visit('new').set(written({ name: 'Ravi' }));
   expect(visit('next').offers[0]?.left).toEqual({ name: 'Ravi' });
@@ -42,9 +42,9 @@ it('leaves each visit its own, whoever declines or takes it up, until it is a re
   two.set(written({ uuid: 'second' }));
   visit('three').withdraw(visit('three').offers[0]!.name);
   expect(visit('three').offers).toEqual([]);
-  expect([visit('one').former?.open, visit('two').former?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
+  expect([visit('one').previous?.open, visit('two').previous?.open]).toEqual([{ uuid: 'first' }, { uuid: 'second' }]);
   visit('estimate').end((order) => 'uuid' in order && order.uuid === 'first');
-  expect([visit('one').former, visit('two').former?.open]).toEqual([null, { uuid: 'second' }]);
+  expect([visit('one').previous, visit('two').previous?.open]).toEqual([null, { uuid: 'second' }]);
 });
 
 it('keeps a declined order for its own window, however many visits are finished or stay empty', () => {
@@ -54,7 +54,7 @@ it('keeps a declined order for its own window, however many visits are finished 
     visit(name).set({ view: null, isTouched: false });
     visit(`${name}2`).set(null);
   }
-  expect(visit('one').former?.open).toEqual({ uuid: 'first' });
+  expect(visit('one').previous?.open).toEqual({ uuid: 'first' });
 });
 
 it('gives up what nobody is offered when the storage is full', () => {
@@ -62,8 +62,8 @@ it('gives up what nobody is offered when the storage is full', () => {
   visit('two').withdraw(visit('two').offers[0]!.name);
   room = 600;
   visit('three').set(written({ picture: 'y'.repeat(400) }));
-  expect(visit('one').former).toBeUndefined();
-  expect(visit('three').former).toBeDefined();
+  expect(visit('one').previous).toBeUndefined();
+  expect(visit('three').previous).toBeDefined();
 });
 
 it('keeps nothing of a page whose user has gone', () => {

@@ -1,4 +1,4 @@
-import type { OpenCreation } from '#core/backend/creation-marks';
+import type { OpenCreation } from '#core/backend/idempotency-keys';
 import type { StorageService, Stored } from '#core/session/session';
 
 /** What a page took down at one visit. `L`: what can be taken up again. `V`: how the page showed it. */
@@ -35,7 +35,7 @@ export type DraftKey = Extract<
 >;
 
 /** So many are written at once, at most: the oldest drafts go. */
-const MOST = 5;
+const MAX_DRAFTS = 5;
 
 const isOffered = (draft?: Draft<unknown, unknown> | null) => !!draft && (draft.isTouched || draft.left !== undefined);
 /** Another window may still come back to it. */
@@ -71,7 +71,7 @@ export class DraftStore<V, L> {
   }
 
   /** That of this very visit: null when all of it is handed on, undefined when the visit is new. */
-  get former(): Draft<V, L> | null | undefined {
+  get previous(): Draft<V, L> | null | undefined {
     return this.all[this.own];
   }
 
@@ -114,10 +114,10 @@ export class DraftStore<V, L> {
     // somebody else has signed in, in another window
     if (this.storage.get('DRAFT_OWNER') !== this.owner) return;
     const all = Object.entries(drafts);
-    const offered = all.filter(([, draft]) => isOffered(draft)).slice(-MOST);
+    const offered = all.filter(([, draft]) => isOffered(draft)).slice(-MAX_DRAFTS);
     const others = all.filter(([, draft]) => !isOffered(draft));
-    const held = others.filter(([, draft]) => holdsWork(draft)).slice(-MOST);
-    const empty = others.filter(([, draft]) => !holdsWork(draft)).slice(-MOST);
+    const held = others.filter(([, draft]) => holdsWork(draft)).slice(-MAX_DRAFTS);
+    const empty = others.filter(([, draft]) => !holdsWork(draft)).slice(-MAX_DRAFTS);
     try {
       this.storage.set(this.key, Object.fromEntries([...empty, ...held, ...offered]));
     } catch {

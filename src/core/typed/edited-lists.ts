@@ -1,7 +1,7 @@
 /** A list of which each person may change other rows. */
 interface EditedList<F, L> {
   /** Undefined where one change makes the other impossible: then the user says whose stays. */
-  join: (own: L, stored: L, former: L, sent?: L) => L | undefined;
+  join: (own: L, stored: L, previous: L, sent?: L) => L | undefined;
   /** What says whether the list counts at all: with another value of it, its rows would be stored in vain. */
   under?: keyof F;
 }
@@ -36,12 +36,12 @@ export interface Forms<F> {
 }
 
 /** The typed lists around what others have stored. One that can't be joined stays as it was typed. */
-export function joinedLists<F extends object>(lists: EditedLists<F>, { typed, before, stored, sent }: Forms<F>): Partial<F> {
-  const joined = (Object.entries(typed) as [keyof F, F[keyof F]][]).flatMap(([name, own]) => {
+export function mergedLists<F extends object>(lists: EditedLists<F>, { typed, before, stored, sent }: Forms<F>): Partial<F> {
+  const merged = (Object.entries(typed) as [keyof F, F[keyof F]][]).flatMap(([name, own]) => {
     const { join, under } = lists[name] ?? {};
     const isCounted = !under || typed[under] === stored[under];
     const rows = isCounted && join?.(own, stored[name], before[name], sent?.[name]);
     return rows ? [[name, rows]] : [];
   });
-  return Object.fromEntries(joined) as Partial<F>;
+  return Object.fromEntries(merged) as Partial<F>;
 }

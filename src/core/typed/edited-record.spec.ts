@@ -4,7 +4,7 @@ import { ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { EditedRecord } from './edited-record';
-import { joinedBy, joinedChoice } from './joined-choice';
+import { mergedBy, mergedChoice } from './joined-choice';
 
 vi.mock('./keep-typed', () => ({ keepTyped: () => undefined }));
 
@@ -12,15 +12,15 @@ interface Named {
   name: string;
   city: string;
 }
-const keepsMine = vi.fn<UtilService['keepsMine']>();
+const keepsMine = vi.fn<UtilService['askWhoseStays']>();
 const injector = Injector.create({
   providers: [
     { provide: LoaderService, useFactory: () => new LoaderService() },
-    { provide: UtilService, useValue: { keepsMine } },
+    { provide: UtilService, useValue: { askWhoseStays: keepsMine } },
   ],
 });
-type Given = ConstructorParameters<typeof EditedRecord<Named, Named>>;
-const edit = (page: Given[0], source: Omit<Given[1], 'names'>) =>
+type Params = ConstructorParameters<typeof EditedRecord<Named, Named>>;
+const edit = (page: Params[0], source: Omit<Params[1], 'names'>) =>
   runInInjectionContext(
     injector,
     () => new EditedRecord(page, { names: { written: { name: 'Name' }, chosen: { city: 'City' } }, ...source }),
@@ -96,8 +96,8 @@ it('shows what somebody stored between its look and its change', async () => {
 
 it.each([true, false])('joins a list that both have changed, and asks about the rows that both did: keeps mine (%s)', async (isMine) => {
   keepsMine.mockReset().mockResolvedValue(isMine);
-  const contested = { typed: { city: 'Goa, Surat' }, replaced: { city: 'Pune' }, theirs: { city: 'Delhi, Surat' } };
-  const merge = vi.fn(() => ({ ...contested, contested: [{ name: 'Coast', now: 'Delhi' }] }));
+  const conflicting = { typed: { city: 'Goa, Surat' }, replaced: { city: 'Pune' }, theirs: { city: 'Delhi, Surat' } };
+  const merge = vi.fn(() => ({ ...conflicting, conflicts: [{ name: 'Coast', now: 'Delhi' }] }));
   const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
   const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
   edited.set({ city: 'Goa' });
@@ -202,7 +202,7 @@ function offered(kept: Partial<Record<'typed' | 'replaced', Partial<Offer>>> = {
     read: () => Promise.resolve(backend.offer),
     toForm: (offer: Offer) => ({ ...offer }),
     names: { written: {}, chosen: { isLimited: 'Customers', customers: 'Customers' } },
-    lists: { days: { join: joinedChoice }, customers: { join: joinedBy(({ id }: { id: number }) => id), under: 'isLimited' as const } },
+    lists: { days: { join: mergedChoice }, customers: { join: mergedBy(({ id }: { id: number }) => id), under: 'isLimited' as const } },
   };
   const page = { params: kept, keep: vi.fn() };
   return { backend, edited: runInInjectionContext(injector, () => new EditedRecord<Offer, Offer>(page, source)) };

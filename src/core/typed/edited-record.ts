@@ -3,10 +3,10 @@ import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
-import { type Contested, type FormNames, tellContested, told } from './both-changed';
+import { type Conflict, type FormNames, describeConflicts, told } from './both-changed';
 import { changedMembers } from './changed-members';
-import { contested } from './contested';
-import { type EditedLists, type Forms, joinedLists, picked, switchedOff, withSwitches } from './edited-lists';
+import { conflicting } from './conflicts';
+import { type EditedLists, type Forms, mergedLists, picked, switchedOff, withSwitches } from './edited-lists';
 import { keepTyped } from './keep-typed';
 
 interface Kept<F> {
@@ -42,7 +42,7 @@ export interface Merged<F> {
   typed: Partial<F>;
   /** What this takes the place of: of what both have changed, still what was there before. */
   replaced: Partial<F>;
-  contested: Contested[];
+  conflicts: Conflict[];
   /** What is typed if the others' changes stay. */
   theirs: Partial<F>;
 }
@@ -89,8 +89,8 @@ export class EditedRecord<R, F extends object> {
     const { replaced: kept } = page.params;
     this.replaced = linkedSignal<Partial<F> | undefined, Partial<F>>({
       source: this.typed,
-      computation: (typed = {}, former) => {
-        const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(former ? former.value : kept) };
+      computation: (typed = {}, previous) => {
+        const before: Partial<F> = { ...this.stored(), ...this.unshown(), ...(previous ? previous.value : kept) };
         return picked(before, [...(Object.keys(typed) as (keyof F)[]), ...this.switchedOff(typed)]);
       },
     });
@@ -138,9 +138,9 @@ export class EditedRecord<R, F extends object> {
   private async settle(): Promise<void> {
     const rows = this.merged();
     const theirs = this.overtaken(rows?.typed);
-    const both = [...told(this.source.names, theirs), ...(rows?.contested ?? [])];
+    const both = [...told(this.source.names, theirs), ...(rows?.conflicts ?? [])];
     if (!Object.keys(theirs).length && !both.length) return;
-    const keepsMine = await this.util.keepsMine(tellContested(both));
+    const keepsMine = await this.util.askWhoseStays(describeConflicts(both));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
     if (!keepsMine) this.set({ ...this.asStored(theirs), ...rows?.theirs });
     this.replaced.set({});
@@ -157,7 +157,7 @@ export class EditedRecord<R, F extends object> {
     // this can't be compared with what was typed of it
     const sentUnshown = Object.entries(unshown).filter(([name]) => sent?.[name as keyof F] !== undefined);
     const own = { ...sent, ...(Object.fromEntries(sentUnshown) as Partial<F>) };
-    return contested(replaced, { ...stored, ...unshown }, own);
+    return conflicting(replaced, { ...stored, ...unshown }, own);
   }
 
   /** These members as they are stored, with what belongs to them. */
@@ -203,15 +203,15 @@ export class EditedRecord<R, F extends object> {
     // read later, it would hold 11 in place of 10, and nobody would be asked whose change stays.
     this.replaced();
     const forms = this.forms(this.source.toForm(record));
-    const [lists, merged] = [joinedLists(this.source.lists ?? {}, forms), this.merged(forms)];
+    const [lists, merged] = [mergedLists(this.source.lists ?? {}, forms), this.merged(forms)];
     // what others have added by now is there, too, if that was stored: taken off by them again, it doesn't come back
     const { before, stored } = forms;
-    this.sent.update((sent) => sent && { ...sent, ...joinedLists(this.source.lists ?? {}, { typed: sent, before, stored }) });
+    this.sent.update((sent) => sent && { ...sent, ...mergedLists(this.source.lists ?? {}, { typed: sent, before, stored }) });
     this.show(record, { ...forms.typed, ...lists, ...merged?.typed });
     const replaced: Partial<F> = { ...forms.stored, ...merged?.replaced };
     // what is as others have stored it isn't typed any more
     const joined = Object.keys({ ...lists, ...merged?.replaced }).filter((name) => name in (this.typed() ?? {})) as (keyof F)[];
-    this.replaced.update((former) => ({ ...former, ...picked(replaced, joined) }));
+    this.replaced.update((previous) => ({ ...previous, ...picked(replaced, joined) }));
   }
 
   /** What was typed is stored now. */

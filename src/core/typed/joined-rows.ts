@@ -8,26 +8,26 @@ interface Row<T> {
 export type Rows<T> = ReadonlyMap<string, Row<T>>;
 
 /**
- * The rows of a list by what they are about, which may stand in it twice. Those of a later version are paired with the `former` ones: with
+ * The rows of a list by what they are about, which may stand in it twice. Those of a later version are paired with the `previous` ones: with
  * one of the same facts if there is any, else with the next that is free.
  */
 export function rowsBy<T>(
   rows: readonly T[],
   keyOf: (row: T) => unknown,
   factsOf: (row: T, index: number) => unknown,
-  former: Rows<T> = new Map(),
+  previous: Rows<T> = new Map(),
 ): Rows<T> {
   const all = rows.map((row, index) => ({ row, facts: JSON.stringify(factsOf(row, index)), about: String(keyOf(row)) }));
   const taken = new Set<string>();
-  const keyFor = (about: string, fits: (key: string) => boolean) => {
-    let key = about;
-    while (taken.has(key) || (former.has(key) && !fits(key))) key += ' again';
+  const keyFor = (details: string, fits: (key: string) => boolean) => {
+    let key = details;
+    while (taken.has(key) || (previous.has(key) && !fits(key))) key += ' again';
     return key;
   };
   const take = (key: string) => (taken.add(key), key);
   const same = all.map(({ about, facts }) => {
-    const key = keyFor(about, (one) => former.get(one)!.facts === facts);
-    return former.has(key) ? take(key) : undefined;
+    const key = keyFor(about, (value) => previous.get(value)!.facts === facts);
+    return previous.has(key) ? take(key) : undefined;
   });
   return new Map(all.map(({ row, facts, about }, index) => [same[index] ?? take(keyFor(about, () => true)), { row, facts }]));
 }
@@ -44,22 +44,22 @@ function asTheyStand(keys: readonly string[], own: Rows<unknown>): string[] {
  * A list that two people have changed: as it is here, as it was before, and as it is stored now. Of the rows that both have changed, what is
  * stored counts, unless one's own shall stay.
  */
-export function joinedRows<T>(
-  [own, former, stored]: [Rows<T>, Rows<T>, Rows<T>],
+export function mergedRows<T>(
+  [own, previous, stored]: [Rows<T>, Rows<T>, Rows<T>],
   keepsOwn = false,
-): { rows: Map<string, T>; contested: T[] } {
-  const contested: T[] = [];
+): { rows: Map<string, T>; conflicts: T[] } {
+  const conflicts: T[] = [];
   const rows = new Map<string, T>();
-  const keys = [...new Set([...stored.keys(), ...own.keys(), ...former.keys()])];
+  const keys = [...new Set([...stored.keys(), ...own.keys(), ...previous.keys()])];
   for (const key of asTheyStand(keys, own)) {
-    const [here, was, is] = [own.get(key), former.get(key), stored.get(key)];
+    const [here, was, is] = [own.get(key), previous.get(key), stored.get(key)];
     const isTheirs = is?.facts !== was?.facts;
-    const isContested = isTheirs && here?.facts !== was?.facts && here?.facts !== is?.facts;
-    if (isContested) contested.push((is ?? here ?? was)!.row);
-    const left = isTheirs && !(isContested && keepsOwn) ? is : here;
+    const hasConflict = isTheirs && here?.facts !== was?.facts && here?.facts !== is?.facts;
+    if (hasConflict) conflicts.push((is ?? here ?? was)!.row);
+    const left = isTheirs && !(hasConflict && keepsOwn) ? is : here;
     if (left) rows.set(key, left.row);
   }
-  return { rows, contested };
+  return { rows, conflicts };
 }
 
 /** What stood there before: what one of `tries` has stored is nobody else's change. */
@@ -74,11 +74,11 @@ export function knownRows<T>(was: Rows<T>, is: Rows<T>, tries: readonly Rows<T>[
 }
 
 /** A list in a form that two people change: as it goes on here, what that takes the place of, and as it is if the others' changes stay. */
-export function joinedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F, former?: Rows<T>) => Rows<T>) {
+export function mergedList<F, T>({ typed, before, stored, sent = before }: Forms<F>, rowsOf: (form: F, previous?: Rows<T>) => Rows<T>) {
   const was = rowsOf(before);
   const [own, is, tried] = [{ ...before, ...typed }, stored, sent].map((form) => rowsOf(form, was)) as [Rows<T>, Rows<T>, Rows<T>];
-  const known = knownRows(was, is, [tried]);
-  const { rows, contested } = joinedRows([own, known, is], true);
-  const [replaced, theirs] = [joinedRows([known, own, is], true), joinedRows([own, known, is])];
-  return { rows: [...rows.values()], contested, replaced: [...replaced.rows.values()], theirs: [...theirs.rows.values()] };
+  const existing = knownRows(was, is, [tried]);
+  const { rows, conflicts } = mergedRows([own, existing, is], true);
+  const [replaced, theirs] = [mergedRows([existing, own, is], true), mergedRows([own, existing, is])];
+  return { rows: [...rows.values()], conflicts: conflicts, replaced: [...replaced.rows.values()], theirs: [...theirs.rows.values()] };
 }

@@ -1,6 +1,6 @@
 import { effect } from '@angular/core';
 
-const PAUSE = 300;
+const TYPING_PAUSE_MS = 300;
 /** Told to the window before another page opens above the one that stands. */
 export const LEAVES = 'vm-leaves';
 
@@ -12,7 +12,7 @@ export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed:
   effect((onCleanup) => {
     const latest = typed();
     const keep = () => page.keep({ typed: latest });
-    const timer = setTimeout(keep, PAUSE);
+    const timer = setTimeout(keep, TYPING_PAUSE_MS);
     // a reload or another page comes before the time is up, and iPhones tell only that the page hides; whoever goes back and then decides to
     // stay was at another address by then
     const early = ['beforeunload', 'pagehide', 'popstate', LEAVES];

@@ -11,7 +11,7 @@ const GIVES_UP = '[color=danger], [data-leaves]';
 function leadBack(tap: Event): void {
   const tapped = tap.target as Element;
   const page = tapped.closest?.(GIVES_UP) ? undefined : tapped.closest?.(GOES_ON)?.closest('.ion-page');
-  const field = page && [...unread].find((one) => page.contains(one) && one.checkVisibility());
+  const field = page && [...unread].find((item) => page.contains(item) && item.checkVisibility());
   if (!field) return;
   tap.preventDefault();
   tap.stopImmediatePropagation();

@@ -1,9 +1,9 @@
 import { DestroyRef, effect, type EffectRef, inject, signal } from '@angular/core';
-import { CREATION_MARKS } from '#core/backend/creation-marks';
+import { IDEMPOTENCY_KEYS } from '#core/backend/idempotency-keys';
 import { StorageService } from '#core/session/session';
 import { type Draft, type DraftKey, DraftStore } from './draft-store';
 
-const PAUSE = 300;
+const TYPING_PAUSE_MS = 300;
 
 /**
  * What a page takes down outlives a reload. What was typed and not handed on, before another search or visit, is offered again. Must be
@@ -13,11 +13,11 @@ export class VisitDraft<V, L> {
   private readonly at = location.pathname;
   private readonly store;
   /** The draft of this very visit, which goes on after a reload or a page above it. */
-  readonly former;
+  readonly previous;
   readonly left;
   /** What another visit left. */
   private readonly offered;
-  private readonly marks = inject(CREATION_MARKS);
+  private readonly marks = inject(IDEMPOTENCY_KEYS);
   private following?: EffectRef;
   private latest: Draft<V, L> | null = null;
   private timer?: ReturnType<typeof setTimeout>;
@@ -25,9 +25,9 @@ export class VisitDraft<V, L> {
   /** `subject`: what it is about, where one page writes about several things. */
   constructor(key: DraftKey, subject = '') {
     this.store = new DraftStore<V, L>(inject(StorageService), key, subject);
-    this.former = this.store.former ?? undefined;
-    this.offered = this.former?.left === undefined ? this.store.offers[0] : undefined;
-    this.left = signal(this.former?.left ?? this.offered?.left);
+    this.previous = this.store.previous ?? undefined;
+    this.offered = this.previous?.left === undefined ? this.store.offers[0] : undefined;
+    this.left = signal(this.previous?.left ?? this.offered?.left);
 
     // a phone's browser may drop the page at any time from here on
     addEventListener('pagehide', this.writeLate);
@@ -53,7 +53,7 @@ export class VisitDraft<V, L> {
       const left = this.left();
       this.latest = { ...state(), sent: this.marks.openIn(this.at), left: this.isOffering ? undefined : left };
       clearTimeout(this.timer);
-      this.timer = setTimeout(this.write, PAUSE);
+      this.timer = setTimeout(this.write, TYPING_PAUSE_MS);
     });
   }
   private readonly write = () => {
@@ -67,7 +67,7 @@ export class VisitDraft<V, L> {
   };
   /** So many visits may have followed in other windows that this one's draft had to go. */
   private readonly writeLate = () => {
-    if (this.timer || (this.latest && this.store.former === undefined)) this.write();
+    if (this.timer || (this.latest && this.store.previous === undefined)) this.write();
   };
 
   /** The page goes on with what was left: sent again, it is no second record. */

@@ -50,8 +50,8 @@ export const writeDaysIn = (language: () => string) => {
 const months = new Map<string, string[]>();
 /** The short names of the months, from January on. */
 export function monthNames(language = pageLanguage()): string[] {
-  const known = months.get(language);
-  if (known) return known;
+  const existing = months.get(language);
+  if (existing) return existing;
   const short = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });
   const names = Array.from({ length: 12 }, (_, month) => short.format(Date.UTC(2024, month)));
   months.set(language, names);

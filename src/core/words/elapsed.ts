@@ -6,7 +6,7 @@ type Unit = keyof typeof UNITS;
 /** Whole units since a time in UTC, in the largest that fits. A clock that runs behind makes nothing negative. */
 export function elapsed(time: string, now = Date.now()): [count: number, unit: Unit] {
   const seconds = Math.max(0, (now - Date.parse(`${time.slice(0, 19)}Z`)) / 1000);
-  const unit = (Object.keys(UNITS) as Unit[]).find((one) => seconds >= UNITS[one]) ?? 'second';
+  const unit = (Object.keys(UNITS) as Unit[]).find((item) => seconds >= UNITS[item]) ?? 'second';
   return [Math.floor(seconds / UNITS[unit]), unit];
 }
 

@@ -15,7 +15,7 @@ export const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, (digi
 export const capitals = (typed: string) => latinDigits(typed).toUpperCase();
 
 /** Blanks around a name and capitals in it don't make another one. */
-export const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+export const isSameName = (value: string, other: string) => value.trim().toLowerCase() === other.trim().toLowerCase();
 
 /**
  * As it is searched for: with western digits, without accents, hamzas and capitals, and with the endings that many write for the Arabic ة

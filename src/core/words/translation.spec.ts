@@ -56,7 +56,7 @@ test('en.json corrects nothing that is shown before it is there', () => {
 test('a label is written in one way', () => {
   const ways: Record<string, string[]> = {};
   // what begins small stands within a sentence
-  for (const text of texts.filter((one) => /^[A-Z].*[a-z]/.test(one)))
+  for (const text of texts.filter((value) => /^[A-Z].*[a-z]/.test(value)))
     (ways[text.toLowerCase().replace(/[\s.:!-]+/g, '')] ??= []).push(text);
   expect(Object.values(ways).filter(({ length }) => length > 1)).toEqual([]);
 });
@@ -67,8 +67,8 @@ test('what stands in the code stands on the screen, except for codes and for "On
 
 test('what services answer is known in their own spelling, which the labels no longer have', () => {
   const bare = (text: string) => text.toLowerCase().replace(/\W/g, '');
-  const known = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
-  const labels = new Set(Object.keys(known).map(bare));
+  const existing = JSON.parse(readFileSync(`${SOURCE}/assets/language/ar.json`, 'utf8')) as Record<string, string>;
+  const labels = new Set(Object.keys(existing).map(bare));
   const answers = ofService.flatMap((source) => [...source.matchAll(/'((?:\w[^'\\]* ){3}[^'\\]*)'/g)].map(([, text]) => text!));
-  expect(answers.filter((text) => labels.has(bare(text)) && !known[text])).toEqual([]);
+  expect(answers.filter((text) => labels.has(bare(text)) && !existing[text])).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { atMost3s } from '#core/session/patience';
+import { atMost3s } from '#core/session/timeout';
 import type { Language } from '#core/session/records';
 import { writeDaysIn } from './dates';
 import { FIRST_TEXTS } from './first-texts';

@@ -1,5 +1,5 @@
 import type { PageParams } from '#core/pages/page-table';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { mergedChoice } from '#core/typed/joined-choice';
 import type { Appointment, AppointmentChange } from '#backend/appointments';
 
 const DECIDED = ['appointment_status', 'scheduled_date', 'assign_to'] as const;
@@ -10,7 +10,7 @@ const DECIDED = ['appointment_status', 'scheduled_date', 'assign_to'] as const;
  */
 export const overruled = (change: AppointmentChange, shown: Appointment, latest: Appointment, sent: AppointmentChange = {}) =>
   DECIDED.filter((name) => change[name] !== undefined || (name === 'scheduled_date' && change.appointment_status)).filter(
-    (name) => ![shown, change, sent].some((one) => one[name] === latest[name]),
+    (name) => ![shown, change, sent].some((item) => item[name] === latest[name]),
   );
 
 /** What isn't changed stays out: a colleague may have confirmed, assigned or tagged the appointment since it was shown. */
@@ -20,7 +20,7 @@ export const changeRequest = (change: AppointmentChange, shown: Appointment, lat
   vehicle_id: latest.vehicle_id,
   updated_at: latest.updated_at,
   ...change,
-  ...(change.tag_ids && { tag_ids: joinedChoice(change.tag_ids, latest.tag_ids ?? [], shown.tag_ids ?? []) }),
+  ...(change.tag_ids && { tag_ids: mergedChoice(change.tag_ids, latest.tag_ids ?? [], shown.tag_ids ?? []) }),
 });
 
 /** How the order intake is opened for the vehicle that has come. */

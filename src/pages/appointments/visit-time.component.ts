@@ -163,14 +163,14 @@ export class VisitTimeComponent {
   }
 
   /** Whether a colleague has filled the chosen slot since it was shown, or closed it. Who knows that it is full may book it nevertheless. */
-  async isTaken(): Promise<boolean> {
+  async tellIfTaken(): Promise<boolean> {
     const shown = this.slot();
     if (!shown || isFull(shown)) return false;
     const slots = await this.loader.during(this.slotsOf(this.time().date));
     this.day.set({ isClosed: !slots, slots: slots ?? [] });
     const slot = this.slot();
     if (slot && !isFull(slot)) return false;
-    await (slot ? this.warn() : this.util.presentToast(this.fault() ?? NO_SLOT));
+    await (slot ? this.warn() : this.util.presentToast(this.error() ?? NO_SLOT));
     return true;
   }
 
@@ -190,13 +190,13 @@ export class VisitTimeComponent {
 
   /** The time as a request carries it. While something is missing or a colleague was faster, the user is told. */
   async chosen(): Promise<ReturnType<typeof scheduledAt>> {
-    const fault = this.fault();
-    if (!fault) return (await this.isTaken()) ? undefined : this.moment();
-    void this.util.presentToast(fault);
+    const error = this.error();
+    if (!error) return (await this.tellIfTaken()) ? undefined : this.moment();
+    void this.util.presentToast(error);
     return undefined;
   }
 
-  private fault(): string | undefined {
+  private error(): string | undefined {
     if (!this.time().date) return text('Please select date');
     if (this.time().date < this.today) return text('This day is over');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;

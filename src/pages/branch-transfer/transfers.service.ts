@@ -52,27 +52,27 @@ export class TransfersService {
   }
 
   /** Chooses another branch of the group. */
-  async chooseBranch(former?: Branch): Promise<Branch | undefined> {
+  async chooseBranch(previous?: Branch): Promise<Branch | undefined> {
     const { garage_id: own, group_id } = this.garage;
     const branches = group_id ? await this.backend.getGarageGroupByGarageId(own, group_id) : [];
     if (!branches.length) return void this.util.presentToast('Your garage has no other branches');
     const choices = branches.map(({ garage_id, garage_name }) => ({ label: garage_name, value: garage_id }));
-    const chosen = await this.util.choose('Choose branch', choices, former?.garage_id);
+    const chosen = await this.util.choose('Choose branch', choices, previous?.garage_id);
     const branch = branches.find(({ garage_id }) => garage_id === chosen);
     return branch && { garage_id: branch.garage_id, garage_name: branch.garage_name };
   }
 
   /** The questions and checks before a request is stored. */
-  async isReady({ lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED'): Promise<boolean> {
+  async confirmRequest({ lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED'): Promise<boolean> {
     const question = status === 'DRAFT' ? text('Confirm draft') : text('Confirm request');
     if (!(await this.util.confirm(question, '', 'Confirm'))) return false;
     if (!isComplete(lines)) {
       await this.util.alert(...INVALID_PARTS);
       return false;
     }
-    return !isMoreThanThere(lines, stock) || this.isMoreMeant();
+    return !isMoreThanThere(lines, stock) || this.confirmExcess();
   }
-  private isMoreMeant(): Promise<boolean> {
+  private confirmExcess(): Promise<boolean> {
     const question = text('The quantity is more than is available. Are you sure you want to proceed?');
     return this.util.confirm('Exceeded part quantity', question, 'Confirm');
   }

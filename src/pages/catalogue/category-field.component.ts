@@ -1,6 +1,6 @@
 import { Component, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -32,7 +32,7 @@ export class CategoryFieldComponent {
   readonly locked = input(false);
   readonly name = model<string>();
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     if (this.locked()) return this.util.presentToast('Only the head office can change this');
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
     if (chosen) this.name.set(chosen.selectedNode.name);

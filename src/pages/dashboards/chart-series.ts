@@ -15,7 +15,7 @@ const bars = <T>(perKey: Sums<T> | undefined, amount: (entry: T) => number): Bar
   perKey &&
   Object.entries(perKey)
     .map(([key, entries]) => ({ key, value: round(Object.values(entries).reduce((sum, entry) => sum + amount(entry), 0)) }))
-    .sort((one, other) => place(one.key).localeCompare(place(other.key), 'en', { numeric: true }));
+    .sort((item, other) => place(item.key).localeCompare(place(other.key), 'en', { numeric: true }));
 
 export const mapOrderAndIncomeChartData = (perKey: Sums<number> | undefined) => bars(perKey, (amount) => amount);
 

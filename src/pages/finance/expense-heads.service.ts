@@ -19,9 +19,9 @@ export class ExpenseHeadsService {
   private readonly util = inject(UtilService);
 
   /** Must be called where a page is built. */
-  list(sought: Signal<string>) {
+  list(query: Signal<string>) {
     return askedList(
-      sought,
+      query,
       async (page, name) => {
         const { content, last } = await this.finance.getExpenseHeadV2(this.garageId, page, name);
         return { rows: content.filter(({ expense_head_name }) => expense_head_name !== PART_PURCHASE), last };
@@ -61,14 +61,14 @@ export class ExpenseHeadsService {
   /** A name that was refused is offered again, as it was typed. Undefined when it is given up or stays the former one. */
   private async askUntilStored(
     [header, message, confirm]: Question,
-    former: string,
+    previous: string,
     store: (name: string) => Promise<ExpenseHead>,
   ): Promise<ExpenseHead | undefined> {
     const check = (name: string) => (name.trim().length > LONGEST_NAME ? text('Maximum of 100 characters are allowed') : undefined);
-    for (let typed: string | undefined = former; ;) {
+    for (let typed: string | undefined = previous; ;) {
       typed = await this.util.enter(header, { placeholder: text('Name'), value: typed, check }, confirm, message);
       const name = typed?.trim();
-      if (!name || name === former) return undefined;
+      if (!name || name === previous) return undefined;
       try {
         return await store(name);
       } catch (error) {

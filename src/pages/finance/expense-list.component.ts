@@ -1,5 +1,5 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -66,5 +66,5 @@ export class ExpenseListComponent {
     return { name: { label: text('Expense'), value: ({ expense_head }) => shownHead(expense_head) }, vendor: VENDOR, date: DATE };
   });
 
-  open = guard((expense: ExpenseEntry) => this.pages.open(expense));
+  open = userAction((expense: ExpenseEntry) => this.pages.open(expense));
 }

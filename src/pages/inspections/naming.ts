@@ -25,7 +25,7 @@ export function nameInHand() {
     of: () => naming()?.of,
     name: () => naming()?.name ?? '',
     begin: (of: Naming['of'], stored = '') => naming.set({ of, name: stored, stored }),
-    type: (name: string) => naming.update((one) => one && { ...one, name }),
+    type: (name: string) => naming.update((item) => item && { ...item, name }),
     end: () => naming.set(undefined),
   };
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, Injector, input, model, type OnInit, runIn
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { searchTrigger } from '#shared/search-trigger';
 
 const LEAST = 4;
@@ -49,13 +49,13 @@ export class SuggestedTextComponent implements OnInit {
   readonly matches = computed(() => (this.text().trim().length < LEAST || this.text() === this.picked() ? [] : this.found()));
 
   ngOnInit(): void {
-    const find = async (sought: string) => {
-      if (sought === this.picked().trim()) return;
-      const found = await this.search()(sought);
+    const find = async (query: string) => {
+      if (query === this.picked().trim()) return;
+      const found = await this.search()(query);
       // the text may be another one by now
-      if (sought === this.text().trim()) this.found.set([...new Set(found)]);
+      if (query === this.text().trim()) this.found.set([...new Set(found)]);
     };
-    const search = (sought: string) => void guard(find)(sought);
+    const search = (query: string) => void userAction(find)(query);
     // begun only now that the field has its first text, for which nothing is offered
     runInInjectionContext(this.injector, () => searchTrigger(this.text, search, () => ({ pause: PAUSE, least: LEAST })));
   }

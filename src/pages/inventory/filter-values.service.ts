@@ -40,7 +40,7 @@ export class FilterValuesService {
     }
   }
 
-  private async askForManufacturers(former: PartManufacturer[] = []): Promise<InventoryFilterData> {
+  private async askForManufacturers(previous: PartManufacturer[] = []): Promise<InventoryFilterData> {
     const manufacturers = await this.backend.getManufacturers(this.storage.get('GARAGE_INFO')!.garage_id);
     const entryOf = ({ manufacturer_id, manufacturer_name }: PartManufacturer) => ({
       value: manufacturer_id!,
@@ -49,7 +49,7 @@ export class FilterValuesService {
     const chosen = await this.dialogs.open(itemPicker, {
       screenClass: t('Select manufacturer'),
       displayData: manufacturers.map(entryOf),
-      selectedValues: former.map(entryOf),
+      selectedValues: previous.map(entryOf),
       multiple: true,
       isSearch: true,
     });
@@ -59,16 +59,16 @@ export class FilterValuesService {
   }
 
   /** The models of another brand begin without a choice. */
-  private async askForModel(former: InventoryFilterData): Promise<InventoryFilterData> {
-    const brand = (await this.dialogs.open(brandPicker, { selectedId: former.brand?.brand_id })) ?? former.brand;
+  private async askForModel(previous: InventoryFilterData): Promise<InventoryFilterData> {
+    const brand = (await this.dialogs.open(brandPicker, { selectedId: previous.brand?.brand_id })) ?? previous.brand;
     if (!brand) {
       await this.util.presentToast('Please select brand first');
       return {};
     }
     const { brand_id, vehicle_type } = brand;
-    const formerModel = brand_id === former.brand?.brand_id ? former.model : undefined;
-    const selectedId = formerModel?.model_id;
+    const previousModel = brand_id === previous.brand?.brand_id ? previous.model : undefined;
+    const selectedId = previousModel?.model_id;
     const model = await this.dialogs.open(modelPicker, { brand_id, vehicle_type, selectedId, hide_add_model_option: true });
-    return { brand, model: model ?? formerModel };
+    return { brand, model: model ?? previousModel };
   }
 }

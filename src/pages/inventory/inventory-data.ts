@@ -1,6 +1,6 @@
 import { withoutTax } from '#rules/money/tax';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -36,12 +36,12 @@ export class InventoryData {
     void this.loadTaxes();
   }
 
-  private readonly loadSummary = guard(async () => this.summary.set(await this.backend.getInventorySummary(this.garageId)));
-  private readonly countLow = guard(async () => {
+  private readonly loadSummary = userAction(async () => this.summary.set(await this.backend.getInventorySummary(this.garageId)));
+  private readonly countLow = userAction(async () => {
     const { total_elements = 0 } = await this.backend.getStockMasterV2(this.garageId, { is_below_threshold: true });
     this.low.set(total_elements);
   });
-  private readonly loadTaxes = guard(async () => {
+  private readonly loadTaxes = userAction(async () => {
     if (this.garage.is_tax_applicable) this.taxes.set(await this.backend.getGarageTaxCategories(this.garageId));
   });
 

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { seesPurchasePrices } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -111,5 +111,5 @@ export class MovementCardsComponent {
   readonly localTime = localTime;
   readonly t = t;
 
-  openOrder = guard((number: string) => this.orders.openByNumber(number));
+  openOrder = userAction((number: string) => this.orders.openByNumber(number));
 }

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageKey } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -59,5 +59,5 @@ export class StockDoorsComponent {
   readonly doors = input.required<readonly StockDoor[]>();
   readonly t = t;
 
-  open = guard((page: PageKey) => this.navigation.push(page));
+  open = userAction((page: PageKey) => this.navigation.push(page));
 }

@@ -2,7 +2,7 @@ import { Component, ElementRef, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
@@ -74,7 +74,7 @@ export class StockFieldsComponent {
     return this.model().form;
   }
 
-  chooseVendor = guard(async () => {
+  chooseVendor = userAction(async () => {
     const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.model().vendor(), isAddNewExpense: true });
     if (vendor !== undefined) this.model().set({ vendor });
   });

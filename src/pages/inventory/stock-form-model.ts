@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { tellContested, told } from '#core/typed/both-changed';
-import { contested } from '#core/typed/contested';
+import { describeConflicts, told } from '#core/typed/both-changed';
+import { conflicting } from '#core/typed/conflicts';
 import { EditedRecord } from '#core/typed/edited-record';
 import type { PageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -16,7 +16,7 @@ import {
   countAnew,
   type CountedStock,
   countStock,
-  faultIn,
+  errorIn,
   isCorrected,
   leftToCorrect,
   nextTry,
@@ -119,10 +119,10 @@ export class StockFormModel {
   }
 
   /** What is wrong, said to the user. The name of its field is for the screen to show. */
-  fault(): string | undefined {
-    const fault = faultIn(this.form(), this.entry());
-    if (fault) void this.util.presentToast(fault.message);
-    return fault?.field;
+  error(): string | undefined {
+    const error = errorIn(this.form(), this.entry());
+    if (error) void this.util.presentToast(error.message);
+    return error?.field;
   }
 
   /** False when somebody would rather look at the stock again. */
@@ -158,9 +158,9 @@ export class StockFormModel {
     const replaced = { ...(mrp !== undefined && { mrp: part?.mrp }), ...(purchase_price && { purchase_price: part?.purchase_price }) };
     if (!part || !Object.keys(replaced).length) return true;
     const [latest = part] = await this.inventory.getPartsByIds([part.part_id]);
-    const theirs = contested<{ mrp?: unknown; purchase_price?: unknown }>(replaced, latest, { mrp }) as Partial<StockForm>;
+    const theirs = conflicting<{ mrp?: unknown; purchase_price?: unknown }>(replaced, latest, { mrp }) as Partial<StockForm>;
     const names = Object.keys(theirs);
-    const keepsMine = !names.length || (await this.util.keepsMine(tellContested(told(STOCK_NAMES, theirs))));
+    const keepsMine = !names.length || (await this.util.askWhoseStays(describeConflicts(told(STOCK_NAMES, theirs))));
     if (keepsMine === undefined) return false;
     this.set({ ...(!keepsMine && Object.fromEntries(names.map((name) => [name, undefined]))), part: latest });
     return true;

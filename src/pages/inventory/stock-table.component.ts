@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -74,7 +74,7 @@ export class StockTableComponent {
 
   readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
   readonly widths = computed(() => `90px ${this.columns().price ? '230px ' : ''}130px 110px${this.showsBranches ? ' 64px' : ''}`);
-  showBranches = guard(({ part_id }: StockMaster) => {
+  showBranches = userAction(({ part_id }: StockMaster) => {
     const inventory = this.navigation.isAt('InventoryPage') ? 'InventoryPage' : 'InventoryNewPage';
     return this.navigation.push('ViewBranchStocksPage', { part_id, inventory });
   });

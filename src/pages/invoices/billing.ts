@@ -51,8 +51,8 @@ export class Billing {
     const sent = [...(bill.sent ?? []), { order: this.order }];
     const { latest = this.known, isChanged } = await this.latest.compare(this.known);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged && (await this.latest.isClosed(this.known, latest, sent))) return undefined;
-    if (await this.latest.isHandedOver(this.order.customer_id, latest.customer_id)) return undefined;
+    if (isChanged && (await this.latest.tellIfClosed(this.known, latest, sent))) return undefined;
+    if (await this.latest.tellIfHandedOver(this.order.customer_id, latest.customer_id)) return undefined;
     const order = isChanged ? await this.latest.beside(this.order, this.known, latest, sent) : this.order;
     if (!order) return undefined;
     this.order = order;

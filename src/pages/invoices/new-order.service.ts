@@ -19,7 +19,7 @@ declare module '#core/session/session' {
   }
 }
 /** So many are remembered. */
-const MOST = 50;
+const MAX_REMEMBERED = 50;
 
 /** Stores new orders. */
 @Injectable({ providedIn: 'root' })
@@ -31,13 +31,13 @@ export class NewOrderService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
 
-  async store(given: OrderRequest, notify?: boolean): Promise<Order> {
-    const order = { ...given, uuid: await this.markOf(given) };
+  async store(input: OrderRequest, notify?: boolean): Promise<Order> {
+    const order = { ...input, uuid: await this.markOf(input) };
     try {
       const stored = await this.customers.createOrder(order, notify);
       const drafts = new DraftStore<null, OrderRequest>(this.storage, 'ORDER_TEMP_DATA');
       if (stored?.order_id) {
-        drafts.end(({ uuid }) => uuid === order.uuid || uuid === given.uuid);
+        drafts.end(({ uuid }) => uuid === order.uuid || uuid === input.uuid);
         this.remember(order.uuid);
       }
       return stored;
@@ -51,7 +51,7 @@ export class NewOrderService {
   /** One draft may be written on in two windows: the second one to store it must not write over the first one's order. */
   private async markOf({ uuid }: OrderRequest): Promise<string | undefined> {
     if (!uuid || !this.storage.get('DRAFT_STORED')?.includes(uuid)) return uuid;
-    const isAnother = await this.util.isAnother(
+    const isAnother = await this.util.askIfAnother(
       text('This order is stored already'),
       text('It was finished in another window. Is this another one?'),
     );
@@ -60,7 +60,7 @@ export class NewOrderService {
   }
   private remember(uuid = ''): void {
     try {
-      this.storage.set('DRAFT_STORED', [...(this.storage.get('DRAFT_STORED') ?? []), uuid].slice(-MOST));
+      this.storage.set('DRAFT_STORED', [...(this.storage.get('DRAFT_STORED') ?? []), uuid].slice(-MAX_REMEMBERED));
     } catch {
       // a full store costs the question, not the order
     }

@@ -1,7 +1,7 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -100,12 +100,12 @@ export class InsurerInfoCardComponent {
   readonly due = computed(() => round((this.totals()?.amount ?? 0) - this.paid().amount));
   readonly mayClear = this.navigation.canAccess('CustomerDueClearPage');
 
-  edit = guard(async () => {
+  edit = userAction(async () => {
     const stored = await this.dialogs.open(insurerEditor, { insurer: this.insurer() });
     if (stored) this.insurer.set(stored);
   });
-  showOrders = guard(() =>
+  showOrders = userAction(() =>
     this.navigation.push('CustomerPaymentInfoPage', { insurance_companyId: this.insurer().id, paymentStatus: 'DUE' }),
   );
-  clearDue = guard(() => this.navigation.push('CustomerDueClearPage', { insurance_data: this.insurer(), isInsurance: true }));
+  clearDue = userAction(() => this.navigation.push('CustomerDueClearPage', { insurance_data: this.insurer(), isInsurance: true }));
 }

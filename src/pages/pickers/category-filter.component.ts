@@ -1,7 +1,7 @@
 import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -56,7 +56,7 @@ export class CategoryFilterComponent {
   }
 
   /** A dialog that is closed without a choice takes the former category back. */
-  select = guard(async () => {
+  select = userAction(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
     this.category.set(chosen?.selectedNode.name);
   });

@@ -12,15 +12,15 @@ const row = (part_id: number, more: Partial<PartLineItem> = {}): PartLineItem =>
 const ids = (rows: readonly PartLineItem[]) => rows.map(({ part }) => part.part_id);
 
 it("keeps what was chosen through every new list, and the caller's list as it was", () => {
-  const given = [row(1, { quantity: 4, discount: 10 }), row(2)];
-  const cart = new PickerCart({ already_selected: given, tax_categories: [gst] });
+  const input = [row(1, { quantity: 4, discount: 10 }), row(2)];
+  const cart = new PickerCart({ already_selected: input, tax_categories: [gst] });
   cart.remove(2);
   cart.add(row(3));
   cart.change(3, { quantity: 2.5 });
   cart.meet([row(9), row(1, { tax_category: gst })]);
 
   expect(cart.rows()).toEqual([row(1, { quantity: 4, discount: 10, tax_category: gst }), row(3, { quantity: 2.5 })]);
-  expect(given).toEqual([row(1, { quantity: 4, discount: 10 }), row(2)]);
+  expect(input).toEqual([row(1, { quantity: 4, discount: 10 }), row(2)]);
 });
 
 it('keeps the tax that was chosen by hand when a list brings the one of the item', () => {

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import type { PurchaseOrder } from '#backend/purchase-orders';
@@ -51,5 +51,5 @@ export class PurchaseOrderLinesComponent {
   readonly history = input<'newer' | 'older'>();
   readonly t = t;
 
-  showHistory = guard((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: this.history() === 'older' }));
+  showHistory = userAction((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: this.history() === 'older' }));
 }

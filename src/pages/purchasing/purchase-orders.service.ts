@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { chatLink } from '#core/screen/device';
 import { OpenerService } from '#core/backend/opener';
 import { BUYERS, GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL, seesPurchasePrices } from '#core/session/roles';
@@ -69,11 +69,11 @@ export class PurchaseOrdersService {
   }
 
   /** The order as a message to its vendor, which the user sends. */
-  readonly share = guard(({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
-    const asked = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
+  readonly share = userAction(({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
+    const requested = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
     const phone = garage_vendor?.phone;
     // without a number the messenger asks whom it goes to
     const number = phone ? worldNumber(phone, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '')) : '';
-    return this.opener.open(asked.then((message) => message && chatLink(number, message)));
+    return this.opener.open(requested.then((message) => message && chatLink(number, message)));
   });
 }

@@ -14,9 +14,9 @@ export async function sheetBehind<S extends Sheet>(line: number, index: number, 
   let sheet = await ask(index);
   if (!sheet.stock_audit_part_maps.some(isBehind)) return ask(sheet.number + 1);
   while (sheet.number && sheet.stock_audit_part_maps.every(isBehind)) {
-    const former = await ask(sheet.number - 1);
-    if (!former.stock_audit_part_maps.some(isBehind)) break;
-    sheet = former;
+    const previous = await ask(sheet.number - 1);
+    if (!previous.stock_audit_part_maps.some(isBehind)) break;
+    sheet = previous;
   }
   const behind = sheet.stock_audit_part_maps.filter(isBehind);
   if (behind.length === sheet.stock_audit_part_maps.length) return sheet;

@@ -1,4 +1,4 @@
-import { type Contested, readable } from '#core/typed/both-changed';
+import { type Conflict, readable } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { formatAmount, formatExact, printedRate, round, toNumber } from '#rules/money/rounding';
@@ -103,9 +103,9 @@ const OF_EXPENSE = traitsOf<ExpenseRow, 'key' | 'stored'>()([
 
 /** The same thing as it is here, as it was read, as it is stored now, and as it was sent from here without an answer. */
 type Versions<T> = readonly [own: T, read: T, stored: T, sent: T | undefined];
-interface Joined<T> {
+interface Merged<T> {
   value: T;
-  contested: Contested[];
+  conflicts: Conflict[];
 }
 
 const differ = <T>(one: T | undefined, other: T | undefined, { by }: Trait<T>) =>
@@ -116,20 +116,20 @@ const pick = <T extends object>(from: T, traits: readonly Trait<T>[]) =>
   Object.fromEntries(traits.flatMap(({ members }) => members.map((member) => [member, from[member]]))) as Partial<T>;
 
 /** As it is stored, with what only this side has changed. Of what both have changed `keepsOwn` says whose stays. */
-function joinedTraits<T extends object>(
+function mergedTraits<T extends object>(
   traits: readonly Trait<T>[],
   versions: Versions<T | undefined>,
   keepsOwn: boolean,
   of = '',
-): Joined<T> {
+): Merged<T> {
   const [own, read, stored, sent = read] = versions as Versions<T>;
-  const typed = traits.filter((trait) => [read, sent].some((one) => differ(own, one, trait)));
+  const typed = traits.filter((trait) => [read, sent].some((item) => differ(own, item, trait)));
   // what was sent from here is nobody else's change
-  const both = typed.filter((trait) => [own, read, sent].every((one) => differ(stored, one, trait)));
+  const both = typed.filter((trait) => [own, read, sent].every((item) => differ(stored, item, trait)));
   const kept = typed.filter((trait) => keepsOwn || !both.includes(trait));
   return {
     value: { ...stored, ...pick(own, kept) },
-    contested: both.map(({ name, told }) => ({ name: [of, t(name)].filter(Boolean).join(': '), now: told(stored) })),
+    conflicts: both.map(({ name, told }) => ({ name: [of, t(name)].filter(Boolean).join(': '), now: told(stored) })),
   };
 }
 
@@ -145,42 +145,42 @@ interface List<T> {
   anew: (row: T) => T;
 }
 
-function joinedRowTraits<T extends object>(list: List<T>, versions: Versions<readonly T[]>, keepsOwn: boolean): Joined<T[]> {
+function mergedRowTraits<T extends object>(list: List<T>, versions: Versions<readonly T[]>, keepsOwn: boolean): Merged<T[]> {
   const { traits, idOf, aboutOf, nameOf, anew } = list;
   const [own, read, stored, sent = []] = versions;
-  const added = stored.filter((row) => !read.some((one) => idOf(one) === idOf(row)));
+  const added = stored.filter((row) => !read.some((item) => idOf(item) === idOf(row)));
   const byId = (rows: readonly T[]) => {
-    const known = new Map<unknown, T>();
+    const existing = new Map<unknown, T>();
     for (const row of rows) {
-      const same = idOf(row) ? row : added.find((one) => aboutOf(one) === aboutOf(row) && !known.has(idOf(one)));
-      known.set(same ? idOf(same) : row, row);
+      const same = idOf(row) ? row : added.find((item) => aboutOf(item) === aboutOf(row) && !existing.has(idOf(item)));
+      existing.set(same ? idOf(same) : row, row);
     }
-    return known;
+    return existing;
   };
   const [here, was, is, tried] = [byId(own), byId(read), byId(stored), byId(sent)];
-  const contested: Contested[] = [];
+  const conflicting: Conflict[] = [];
   const value = [...new Set([...is.keys(), ...here.keys()])].flatMap((key) => {
-    const [mine, former, theirs] = [here.get(key), was.get(key), is.get(key)];
+    const [mine, previous, theirs] = [here.get(key), was.get(key), is.get(key)];
     if (mine && theirs) {
-      const row = joinedTraits(traits, [mine, former, theirs, tried.get(key)], keepsOwn, nameOf(theirs));
-      contested.push(...row.contested);
+      const row = mergedTraits(traits, [mine, previous, theirs, tried.get(key)], keepsOwn, nameOf(theirs));
+      conflicting.push(...row.conflicts);
       return [row.value];
     }
     const left = (mine ?? theirs)!;
-    if (!former) return [left];
+    if (!previous) return [left];
     // one of the two has taken it out
-    if (!traits.some((trait) => differ(left, former, trait))) return [];
-    contested.push({ name: nameOf(left), now: theirs && traits[0]!.told(theirs) });
+    if (!traits.some((trait) => differ(left, previous, trait))) return [];
+    conflicting.push({ name: nameOf(left), now: theirs && traits[0]!.told(theirs) });
     return keepsOwn === !!mine ? [mine ? anew(mine) : left] : [];
   });
-  return { value, contested };
+  return { value, conflicts: conflicting };
 }
 
 /** A purchase that two people correct, but for its pictures. */
-export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsOwn: boolean): Joined<PurchaseDraft> {
+export function mergedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsOwn: boolean): Merged<PurchaseDraft> {
   const { read, sent } = own.corrects!;
-  const form = joinedTraits<PurchaseForm>(OF_PURCHASE, [own, read, stored, sent], keepsOwn);
-  const lines = joinedRowTraits<PurchasedPart>(
+  const form = mergedTraits<PurchaseForm>(OF_PURCHASE, [own, read, stored, sent], keepsOwn);
+  const lines = mergedRowTraits<PurchasedPart>(
     {
       traits: traitsOfLine(read),
       idOf: ({ stock_purchase_id }) => stock_purchase_id,
@@ -191,7 +191,7 @@ export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsO
     [own.lines, read.lines, stored.lines, sent?.lines],
     keepsOwn,
   );
-  const expenses = joinedRowTraits<ExpenseRow>(
+  const expenses = mergedRowTraits<ExpenseRow>(
     {
       traits: OF_EXPENSE,
       idOf: (row) => row.stored?.expense_id,
@@ -204,6 +204,6 @@ export function joinedPurchase(own: PurchaseDraft, stored: PurchaseDraft, keepsO
   );
   return {
     value: { ...stored, ...form.value, lines: lines.value, expenses: expenses.value.map((row, index) => ({ ...row, key: index + 1 })) },
-    contested: [...form.contested, ...lines.contested, ...expenses.contested],
+    conflicts: [...form.conflicts, ...lines.conflicts, ...expenses.conflicts],
   };
 }

@@ -1,6 +1,6 @@
 import { text } from '#core/words/text';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { expenseFault } from '#rules/stock-in/expenses';
+import { expenseError } from '#rules/stock-in/expenses';
 import { netPrice, type PurchaseTerms } from '#rules/stock-in/pricing';
 import type { PurchasedPart } from '#rules/stock-in/purchased-part';
 import type { Purchase } from './purchase';
@@ -8,28 +8,28 @@ import type { Purchase } from './purchase';
 const isEmpty = (value: Amount) => value === undefined || value === null || value === '' || Number.isNaN(Number(value));
 
 /** Why a line can't be stored. What is free has a price of 0. */
-export function lineFault(line: PurchasedPart, terms: PurchaseTerms): string | undefined {
+export function lineError(line: PurchasedPart, terms: PurchaseTerms): string | undefined {
   if (isEmpty(line.price) || !(toNumber(line.quantity) > 0)) return text('Please enter purchase price and quantity.');
   return netPrice(line, terms) < 0 ? text('Purchase price cannot be negative') : undefined;
 }
 /** Why a line can't be reviewed yet. A missing tax may have been taken away since a delivery was stored, which can be corrected all the same. */
-export const reviewFault = (line: PurchasedPart, terms: PurchaseTerms): string | undefined =>
-  lineFault(line, terms) ?? (terms.isTaxed && !line.purchaseTax ? text('Please select tax') : undefined);
+export const reviewError = (line: PurchasedPart, terms: PurchaseTerms): string | undefined =>
+  lineError(line, terms) ?? (terms.isTaxed && !line.purchaseTax ? text('Please select tax') : undefined);
 
 /** Clocks may differ by a day, and a delivery of tomorrow may be entered tonight. */
-const TOO_EARLY = 2 * 24 * 3_600_000;
+const MAX_AHEAD_MS = 2 * 24 * 3_600_000;
 const instant = (local: string) => Date.parse(`${local.slice(0, 19)}Z`);
 
 /** The first thing that keeps a purchase from being stored. `now` is the garage's time. */
-export function purchaseFault({ form, rows, terms }: Purchase, now: string): string | undefined {
+export function purchaseError({ form, rows, terms }: Purchase, now: string): string | undefined {
   const { vendor, paymentMode, date, expenses } = form();
   if (!rows().length) return text('Please add parts');
   if (!paymentMode) return text('Please select payment channel');
   if (!vendor) return text('Please select or add your vendor');
-  const ofLine = rows().map(({ given }) => lineFault(given(), terms()));
-  const fault = ofLine.find(Boolean);
-  if (fault) return fault;
+  const ofLine = rows().map(({ given }) => lineError(given(), terms()));
+  const error = ofLine.find(Boolean);
+  if (error) return error;
   if (!date) return text('Please provide stock-in date');
-  if (instant(date) - instant(now) >= TOO_EARLY) return text('Future stock-in dates are not allowed');
-  return expenseFault(expenses, terms().isTaxed);
+  if (instant(date) - instant(now) >= MAX_AHEAD_MS) return text('Future stock-in dates are not allowed');
+  return expenseError(expenses, terms().isTaxed);
 }

@@ -2,7 +2,7 @@ import { Component, inject, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -55,12 +55,12 @@ export class PurchasePaymentComponent {
   /** The name of a payment method. It is sent with what is on credit, too. */
   readonly mode = model.required<string>();
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const chosen = await this.dialogs.open(paymentModePicker, { chosen: this.mode() });
     if (chosen) this.mode.set(chosen.method_name);
   });
 
-  explain = guard(() =>
+  explain = userAction(() =>
     this.util.alert(
       'Payment information',
       'In the accounts, an expense that is paid in part is shown as credit, one that is paid in full as paid.',

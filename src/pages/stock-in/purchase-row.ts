@@ -61,10 +61,10 @@ export class PurchaseRow {
   }
   /** Sets the price before the vendor's discount, or the discount itself. Gives why it can't be taken off, in words. */
   setDiscount(kind: DiscountKind | undefined, typed: Pick<PurchasedPart, 'priceBefore' | 'discount'> = {}): string | undefined {
-    const given = { priceBefore: this.price(), ...this.given(), ...typed };
-    const { line, objection } = applyDiscount(given, kind, this.terms());
+    const input = { priceBefore: this.price(), ...this.given(), ...typed };
+    const { line, objection } = applyDiscount(input, kind, this.terms());
     // the first digits of a price may be less than the discount, which is for the whole of it
-    this.given.set(objection && typed.priceBefore ? { ...line, discount: given.discount } : line);
+    this.given.set(objection && typed.priceBefore ? { ...line, discount: input.discount } : line);
     return objection;
   }
   setPurchaseTax(tax: TaxCategory): void {

@@ -9,9 +9,9 @@ import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor } from '#backend/vendors';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
-import { joinedPurchase } from './changed-meanwhile';
+import { mergedPurchase } from './changed-meanwhile';
 import { Purchase } from './purchase';
-import { purchaseFault } from './purchase-faults';
+import { purchaseError } from './purchase-faults';
 import { orderedPurchase, storedPurchase } from './stored-purchase';
 
 const garage = { garage_id: 1, is_tax_applicable: true, time_zone: 'Asia/Kolkata' } as Garage;
@@ -149,11 +149,11 @@ describe('A purchase', () => {
     ['no price', purchase(line({ price: '' })), 'Please enter purchase price and quantity.'],
     ['a price below 0', purchase(line({ price: '-1' })), 'Purchase price cannot be negative'],
     ['for free', purchase(line({ price: 0 })), undefined],
-  ])('is refused or not: %s', (_case, one, fault) => expect(purchaseFault(one, '2026-03-05T10:20:30')).toBe(fault));
+  ])('is refused or not: %s', (_case, one, error) => expect(purchaseError(one, '2026-03-05T10:20:30')).toBe(error));
 
   it('may be dated less than two days ahead', () => {
-    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:31')).toBeUndefined();
-    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:30')).toBe('Future stock-in dates are not allowed');
+    expect(purchaseError(purchase(line()), '2026-03-03T10:20:31')).toBeUndefined();
+    expect(purchaseError(purchase(line()), '2026-03-03T10:20:30')).toBe('Future stock-in dates are not allowed');
   });
 });
 
@@ -162,10 +162,10 @@ describe('A purchase order', () => {
   /** Never was in stock. */
   const wiper = { part_id: 5, part_name: 'Wiper', mrp: 450.125, tax_category_id: 5 };
   const order = (...items: PurchaseOrderItem[]) => ({ purchase_order_id: 9, garage_vendor: vendor, items }) as PurchaseOrder;
-  const receive = (one: PurchaseOrder, stock: Partial<StockMaster> = shelf) =>
+  const receive = (purchaseOrder: PurchaseOrder, stock: Partial<StockMaster> = shelf) =>
     orderedPurchase(
       { getGarageStockInfo: () => Promise.resolve([stock as StockMaster]), getPartsByIds: () => Promise.resolve([wiper as PartRecord]) },
-      one,
+      purchaseOrder,
       { garage, taxes },
     );
 
@@ -336,9 +336,9 @@ describe('A stored purchase', () => {
     const added = [3, 4].map((id) => ({ ...changed!, stock_purchase_id: id, part: { part_id: id + 1, part_name: `Part ${id + 1}` } }));
     const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, ...added] };
     const join = (keepsOwn: boolean) => {
-      const { value, contested } = joinedPurchase(one.draft(), { ...latest, ...others }, keepsOwn);
+      const { value, conflicts } = mergedPurchase(one.draft(), { ...latest, ...others }, keepsOwn);
       const lines = value.lines.map(({ stock_purchase_id, part, quantity, price }) => [stock_purchase_id, part.part_id, quantity, price]);
-      return { value, contested, lines };
+      return { value, conflicts: conflicts, lines };
     };
     const mine = join(true);
     expect(mine.value).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
@@ -346,7 +346,7 @@ describe('A stored purchase', () => {
       [1, 'FREIGHT'],
       [2, 'RENT'],
     ]);
-    expect(mine.contested).toEqual([
+    expect(mine.conflicts).toEqual([
       { name: 'Comments', now: 'Theirs' },
       { name: 'Part 5: Qty', now: '4' },
       { name: 'Part 5: Purchase price', now: '84.75 + 18%' },
@@ -378,8 +378,8 @@ describe('A stored purchase', () => {
     const { corrects, ...sent } = one.draft();
     one.set({ comments: 'Second', corrects: { ...corrects!, sent } });
     one.rows()[0]!.setQuantity(4);
-    const { value, contested } = joinedPurchase(one.draft(), { ...(await read()), lines: sent.lines, comments: 'First' }, true);
-    expect(contested).toEqual([]);
+    const { value, conflicts } = mergedPurchase(one.draft(), { ...(await read()), lines: sent.lines, comments: 'First' }, true);
+    expect(conflicts).toEqual([]);
     expect([value.comments, value.lines[0]!.quantity]).toEqual(['Second', 4]);
   });
 });

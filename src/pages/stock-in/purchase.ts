@@ -121,7 +121,7 @@ export class Purchase {
     this.rows.update((rows) => [...rows, ...lines.map((line) => this.rowOf(line))]);
   }
   remove(row: PurchaseRow): void {
-    this.rows.update((rows) => rows.filter((one) => one !== row));
+    this.rows.update((rows) => rows.filter((purchaseRow) => purchaseRow !== row));
   }
   private rowOf(line: PurchasedPart): PurchaseRow {
     return new PurchaseRow(line, this.terms);
@@ -143,8 +143,8 @@ export class Purchase {
    * it is known.
    */
   setVendor(vendor: GarageVendor): void {
-    const { vendor: former, corrects, order } = this.form();
-    const isOther = !!former && former.garage_vendor_id !== vendor.garage_vendor_id;
+    const { vendor: previous, corrects, order } = this.form();
+    const isOther = !!previous && previous.garage_vendor_id !== vendor.garage_vendor_id;
     if (isOther) this.setLines([]);
     this.set({ vendor, order: isOther && !corrects ? undefined : order });
   }

@@ -13,7 +13,7 @@ import { ShortStockService } from '#blocks/stock/short-stock.service';
 import { moneyText, toNumber } from '#rules/money/rounding';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 import type { Purchase } from './purchase';
-import { purchaseFault } from './purchase-faults';
+import { purchaseError } from './purchase-faults';
 import type { StockInState } from './inventory-stock-in-new/stock-in.state';
 
 interface Entered {
@@ -45,10 +45,10 @@ export class SavePurchaseService {
     const isStored = !!state.storedId;
     // the same is sent again as it was: then it is known whether it is stored
     if (isStored && !purchase.form().corrects?.sent) await state.join();
-    const fault = purchaseFault(purchase, garageNow(this.garage.time_zone));
+    const fault = purchaseError(purchase, garageNow(this.garage.time_zone));
     if (fault) return this.refuse(fault);
-    if (!(await this.isPriceMeant(purchase))) return false;
-    if (!(await (isStored ? this.isLessMeant(purchase) : this.isNewInvoice(entered)))) return false;
+    if (!(await this.confirmPrices(purchase))) return false;
+    if (!(await (isStored ? this.confirmShortStock(purchase) : this.confirmNewInvoice(entered)))) return false;
     const warning = text('This changes the inventory. Please check it before saving.');
     if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
 
@@ -71,20 +71,20 @@ export class SavePurchaseService {
     return false;
   }
 
-  private async isPriceMeant({ rows, terms }: Purchase): Promise<boolean> {
+  private async confirmPrices({ rows, terms }: Purchase): Promise<boolean> {
     if (!rows().some(({ given }) => isSoldBelowCost(given(), terms()))) return true;
     return this.util.confirm('Are you sure you want to continue?', 'Your selling price is less than purchase price', 'OK');
   }
 
   /** Of what a correction takes back, some may be sold. It is compared with what is stored now: an earlier try may have got through. */
-  private async isLessMeant({ form, rows }: Purchase): Promise<boolean> {
+  private async confirmShortStock({ form, rows }: Purchase): Promise<boolean> {
     const { stock_purchases } = await this.loader.during(this.backend.getStockInExpenseByPurchaseOrderId(form().order!.purchase_order_id));
-    const former = stock_purchases.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity }));
+    const previous = stock_purchases.map(({ part_id, purchase_quantity }) => ({ part_id, quantity: -purchase_quantity }));
     const now = rows().map(({ given }) => ({ part_id: given().part.part_id, quantity: toNumber(given().quantity) }));
-    return this.shortStock.allows([...former, ...now]);
+    return this.shortStock.allows([...previous, ...now]);
   }
 
-  private async isNewInvoice({ state, openExisting }: Entered): Promise<boolean> {
+  private async confirmNewInvoice({ state, openExisting }: Entered): Promise<boolean> {
     const { invoiceNumber, vendor } = state.purchase.form();
     const number = invoiceNumber.trim();
     if (!number) return true;

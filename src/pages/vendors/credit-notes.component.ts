@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -52,7 +52,7 @@ export class CreditNotesComponent {
     tax: { label: text('Returned tax amount'), value: ({ tax_amount }) => tax_amount, numeric: true },
   } satisfies Columns<VendorCreditNote>;
 
-  show = guard((note: VendorCreditNote) =>
+  show = userAction((note: VendorCreditNote) =>
     this.navigation.push('VendorPartReturnPage', {
       mode: 'MODE_VIEW',
       purchase_order_id: note.purchase_order_id,

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import type { ExpenseEntry } from '#backend/ledgers';
@@ -45,5 +45,5 @@ export class PurchaseRowComponent {
   readonly purchase = input.required<ExpenseEntry>();
   readonly day = computed(() => dayOfTime(this.purchase().expense_date, this.zone));
 
-  open = guard(() => this.pages.open(this.purchase()));
+  open = userAction(() => this.pages.open(this.purchase()));
 }

@@ -43,7 +43,8 @@ const eachService = (services: readonly ServiceAssignment[]) =>
 
 /** Orders without anything for the technician fall out. */
 export function ownWork(orders: TechnicianAssignment[], user_id: number): OwnWork[] {
-  const isOwn = ({ assigned_to }: ServiceAssignment | PartAssignment) => !!assigned_to?.some((one) => Number(one) === Number(user_id));
+  const isOwn = ({ assigned_to }: ServiceAssignment | PartAssignment) =>
+    !!assigned_to?.some((assignedTo) => Number(assignedTo) === Number(user_id));
   return orders
     .map((order) => ({
       order,

@@ -23,9 +23,9 @@ export interface InstallSource {
 
 /** How somebody came to install the app: by which campaign and medium. */
 export function installSource(attribution: string | null): InstallSource {
-  const known = read(attribution);
-  const remark = [known['campaign'], known['media_source'], known['af_status']].filter(Boolean).join(',');
-  const shown = Object.entries(SHOWN).map(([name, title]) => [title, String(known[name] ?? '')]);
+  const existing = read(attribution);
+  const remark = [existing['campaign'], existing['media_source'], existing['af_status']].filter(Boolean).join(',');
+  const shown = Object.entries(SHOWN).map(([name, title]) => [title, String(existing[name] ?? '')]);
   return { remark, shown: Object.fromEntries(shown.filter(([, value]) => value)) as Record<string, string> };
 }
 

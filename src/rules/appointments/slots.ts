@@ -31,20 +31,20 @@ export function scheduledAt(
 ): Pick<AppointmentRequest, 'scheduled_date' | 'time_slot_id'> | undefined {
   if (!date) return undefined;
   if (!slots.length) return { scheduled_date: `${date}T${hour}:00:00`.slice(0, 19) };
-  const slot = slots.find((one) => one.time_slot_id === time_slot_id);
+  const slot = slots.find((timeSlot) => timeSlot.time_slot_id === time_slot_id);
   return slot && time_slot_id ? { scheduled_date: `${date}T${slot.start_time}`, time_slot_id } : undefined;
 }
 
 /** An hour or a slot that has only begun can still be booked. `now` is the garage's time. */
 export function isOver({ date, hour, time_slot_id }: ChosenTime, slots: readonly TimeSlot[], now: string): boolean {
-  const end = slots.length ? slots.find((one) => one.time_slot_id === time_slot_id)?.end_time : `${hour.slice(0, 2)}:59:59`;
+  const end = slots.length ? slots.find((slot) => slot.time_slot_id === time_slot_id)?.end_time : `${hour.slice(0, 2)}:59:59`;
   return !!date && !!end && `${date}T${end}` < now;
 }
 
 /** Whoever chooses today can't mean an hour that has begun: the next one then, while there is any. */
 export function hourToCome(date: string, hour: string, now: string): string {
   const [today, time] = now.split('T') as [string, string];
-  return date === today && hour <= time.slice(0, 5) ? (HOURS.find((one) => one > time.slice(0, 2)) ?? hour) : hour;
+  return date === today && hour <= time.slice(0, 5) ? (HOURS.find((value) => value > time.slice(0, 2)) ?? hour) : hour;
 }
 
 const shortTime = (time: string) => time.slice(0, 5).replace(':', '.');
@@ -52,7 +52,7 @@ export const slotTimes = ({ start_time, end_time }: TimeSlot) => `${shortTime(st
 
 /** As a day goes on, whatever order they were made in. */
 export const byStart = (slots: readonly TimeSlot[]): TimeSlot[] =>
-  slots.toSorted((one, other) => slotTimes(one).localeCompare(slotTimes(other)));
+  slots.toSorted((slot, other) => slotTimes(slot).localeCompare(slotTimes(other)));
 
 /** "3/5" and "appointment booked", or what the slot is made for while nothing is. */
 export const slotUse = ({ booked_slot_count, slot_count }: TimeSlot) =>

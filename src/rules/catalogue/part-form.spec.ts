@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { PartRecord } from '#backend/catalogue';
-import { faultIn, needsClearance, openingStock, type PartForm, partForm, partRequest } from './part-form';
+import { errorIn, needsClearance, openingStock, type PartForm, partForm, partRequest } from './part-form';
 
 const pads: PartRecord = {
   part_id: 7,
@@ -42,8 +42,8 @@ it('tells of tyres alone what only tyres have', () => {
   expect(partRequest(tyre, 1)).toMatchObject({ non_spare_name: 'Horn', size: '195/65 R15', pattern: 'Rain', vehicles: [], active: true });
   expect(partRequest({ ...tyre, type: 'BATTERY' }, 1)).toMatchObject({ non_spare_name: 'Horn', size: null, pattern: null });
   expect(partRequest({ ...tyre, type: 'PART' }, 1)).toMatchObject({ non_spare_name: null, size: null });
-  const known = { ...pads, type: 'TYRE' as const, non_spare_name: 'Rain 195' };
-  expect(partForm({ part: known }).part_name).toBe('Rain 195');
+  const existing = { ...pads, type: 'TYRE' as const, non_spare_name: 'Rain 195' };
+  expect(partForm({ part: existing }).part_name).toBe('Rain 195');
 });
 
 test.each([
@@ -57,7 +57,7 @@ test.each([
   [{ part_name: '' }, {}, 'Please enter part name'],
   [{ mrp: '-20' }, {}, 'A price cannot be negative'],
   [{ purchase_price: '-1', mrp: '5' }, {}, 'A price cannot be negative'],
-])('%j under %j: %s', (typed, rules, message) => expect(faultIn({ ...newPart, ...typed }, rules)?.message).toBe(message));
+])('%j under %j: %s', (typed, rules, message) => expect(errorIn({ ...newPart, ...typed }, rules)?.message).toBe(message));
 
 it('asks for another part of its name when the name or number is new', () => {
   const stored = partForm({ part: pads });

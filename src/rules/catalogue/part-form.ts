@@ -152,14 +152,14 @@ export interface PartFormRules {
 }
 
 /** The first thing that is wrong, and the field where it stands. */
-export function faultIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormRules): { message: string; field: string } | undefined {
+export function errorIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormRules): { message: string; field: string } | undefined {
   const name = !form.part_name?.trim() && { message: text('Please enter part name'), field: 'part_name' };
   const brands = !form.is_generic && !form.fitment.brandIds.length && { message: text('Please select brand first'), field: 'brands' };
   const lacksStock = form.running_stock ? toNumber(form.running_stock) < 0 : !mayLackStock;
   const stock = form.hasOpeningStock && lacksStock && { message: text('Please enter current stock'), field: 'running_stock' };
   const negative = (['purchase_price', 'mrp'] as const).find((price) => toNumber(form[price]) < 0);
   const price = negative && { message: text('A price cannot be negative'), field: negative };
-  return [isNameFirst && name, brands, stock, name, price].find((fault) => !!fault) || undefined;
+  return [isNameFirst && name, brands, stock, name, price].find((error) => !!error) || undefined;
 }
 
 /** Whether another part may have the name or number now. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { checkNeagitiveValue, clear, isCleared, serviceFault, serviceForm, serviceRequest } from './service-form';
+import { checkNeagitiveValue, clear, isCleared, serviceError, serviceForm, serviceRequest } from './service-form';
 
 const fitment = { brandIds: [1, 2], models: [{ brand_id: 1, model_id: 11 }] };
 const typed = { ...serviceForm({}), service_name: 'Oil change' };
@@ -52,7 +52,7 @@ test.each([
   [{ is_generic: false, fitment }, undefined],
   [{ is_generic: true }, undefined],
   [{ price: '-1' }, 'A price cannot be negative'],
-])('with %j: %s', (changes, message) => expect(serviceFault({ ...typed, ...changes })?.message).toBe(message));
+])('with %j: %s', (changes, message) => expect(serviceError({ ...typed, ...changes })?.message).toBe(message));
 
 test.each([
   ['0', '1'],

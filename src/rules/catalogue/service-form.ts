@@ -65,7 +65,7 @@ export const taxOfService = ({ tax_category_id, hsn_or_sac }: TaxCategory, own: 
 });
 
 /** The first thing that is wrong, and the field where it stands. */
-export function serviceFault({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {
+export function serviceError({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {
   if (!is_generic && !fitment.brandIds.length) return { message: text('Please select brand first'), field: 'brands' };
   if (!service_name.trim()) return { message: text('Please enter service name'), field: 'service_name' };
   if (toNumber(price) < 0) return { message: text('A price cannot be negative'), field: 'price' };

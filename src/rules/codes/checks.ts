@@ -67,7 +67,7 @@ export const CODE_REFUSALS: Record<CartRefusal, string> = {
 export const isUsedUp = ({ unlimited, max_usage_count, used_count }: CodeConditions) =>
   !unlimited && !!max_usage_count && toNumber(used_count) >= toNumber(max_usage_count);
 
-const isEarlier = (one: string, other: string) => one.slice(0, 19) < other.slice(0, 19);
+const isEarlier = (value: string, other: string) => value.slice(0, 19) < other.slice(0, 19);
 
 /** A day begun is a day that counts: codes end with the last second of theirs. */
 export const isExpired = ({ valid_till }: CodeConditions, time: string) => !!valid_till && isEarlier(valid_till, time);

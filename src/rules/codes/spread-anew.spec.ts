@@ -28,9 +28,9 @@ it.each<[string, CodeDiscount, (number | undefined)[], number, number, number]>(
   ['50 off what costs 100 by now', amount(150), [NONE, ALL], 1, 590, 100],
   ['10 percent are 10 percent', percent(10), [ALL, ALL], 4, 955.8, 90],
   ['10 percent, at most 60', percent(10, 60), [ALL, ALL], 5, 1109.2, 60],
-])('%s', (_, given, [ofService, ofPart], quantity, total, taken) => {
+])('%s', (_, input, [ofService, ofPart], quantity, total, taken) => {
   // whatever their shares were before
   const lines = [line(500, 1, ofService === undefined ? 0 : 77, ofService), line(100, quantity, 77, ofPart)];
-  const shared = lines.map(spreadAnew(lines, given));
+  const shared = lines.map(spreadAnew(lines, input));
   expect([sumAmounts(shared.map(lineAmounts)).total, takenByWhole(shared)]).toEqual([total, taken]);
 });

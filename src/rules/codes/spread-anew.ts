@@ -15,10 +15,10 @@ export const asGiven = <L extends Line>(line: L): L =>
  * as long as it isn't more than they cost. Whoever changes lines without asking anew what is given on the order calls this before reckoning
  * its sums. `billed` lines keep the share that they have: the others take the rest.
  */
-export function spreadAnew(lines: readonly Line[], given: CodeDiscount, billed: readonly Line[] = []): <L extends Line>(line: L) => L {
+export function spreadAnew(lines: readonly Line[], input: CodeDiscount, billed: readonly Line[] = []): <L extends Line>(line: L) => L {
   const takes = (line: Line) => line.own_discount !== undefined && !billed.includes(line);
   const price = lines.filter(takes).reduce((sum, line) => sum + lineAmounts(asGiven(line)).cost, 0);
-  const percent = codePercent(given, price, shareOf(billed));
+  const percent = codePercent(input, price, shareOf(billed));
   return (line) => (takes(line) ? { ...line, discount: onTopOf(line.own_discount, percent) } : line);
 }
 

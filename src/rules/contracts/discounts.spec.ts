@@ -65,8 +65,8 @@ it.each<[string, Partial<ServiceLineItem>, number]>([
   ['of its package', { discount: 9, by_package: 9 }, 9],
   ['agreed with the customer', { discount: 10, by_credit: 10 }, 10],
   ['agreed with the customer, though it is from a package', { discount: 10, by_package: 0, by_credit: 10 }, 10],
-])('once there are too many of an item, it has the discount %s again', (_, given, expected) => {
-  const [applied] = applyContract([wash(2, given)], contract) as [ServiceLineItem];
+])('once there are too many of an item, it has the discount %s again', (_, input, expected) => {
+  const [applied] = applyContract([wash(2, input)], contract) as [ServiceLineItem];
   expect(discounts(dropExceeded([{ ...applied, quantity: 3 }], contract))).toEqual([[expected, undefined]]);
 });
 
@@ -89,7 +89,7 @@ it('offers one of each item that is left and still in the catalogue, in its own 
 it("counts only lines that took its discount, and an order's own not against itself", () => {
   const line = (service_id: number, quantity: number, discount?: number) => ({ service_id, quantity, discount }) as ServiceBreakupItem;
   const lines = [line(1, 2, 100), line(1, 1, 0), line(1, 1), line(2, 1, 0), line(4, 1, 100)];
-  expect(contract.services.map((one) => usedQuantity(one, lines))).toEqual([2, 0, 0]);
+  expect(contract.services.map((service) => usedQuantity(service, lines))).toEqual([2, 0, 0]);
   const handedOut = { part_id: 1, quantity: 1, discount: 100, part_stock_status: 'ISSUED' };
   expect(usedQuantity(contract.parts[0]!, [handedOut, { ...handedOut, part_stock_status: 'RETURNED' }])).toBe(1);
 

@@ -35,7 +35,8 @@ export function contractBefore(contract: CustomerAmcPackage, order: Order): Cust
 export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
   contracts.filter(
     ({ awaited_order, vehicle_id, customer_package_id = 0 }) =>
-      awaited_order && !contracts.some((one) => one.vehicle_id === vehicle_id && (one.customer_package_id ?? 0) > customer_package_id),
+      awaited_order &&
+      !contracts.some((contract) => contract.vehicle_id === vehicle_id && (contract.customer_package_id ?? 0) > customer_package_id),
   );
 
 const leftOf = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);

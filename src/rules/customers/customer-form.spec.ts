@@ -53,11 +53,11 @@ it('shows a stored customer’s number without its code, and sends of him what w
 });
 
 it('adds to a known customer what was typed and isn’t stored of him, but mixes no two addresses', () => {
-  const known = customerForm(stored, india);
+  const existing = customerForm(stored, india);
   const typed = { ...newCustomer(india, 'Ravi'), mobile_number: '9123456789', email: 'ravi@example.in', gst: 'G1' };
   const place = { city: 'Mysuru', postal_code: '570001' };
-  expect(completed(known, { ...typed, address: place })).toEqual({ ...known, gst: 'G1', address: { ...known.address, ...place } });
-  expect(completed(known, { ...typed, address: { ...place, city: 'Hampi' } })).toEqual({ ...known, gst: 'G1' });
+  expect(completed(existing, { ...typed, address: place })).toEqual({ ...existing, gst: 'G1', address: { ...existing.address, ...place } });
+  expect(completed(existing, { ...typed, address: { ...place, city: 'Hampi' } })).toEqual({ ...existing, gst: 'G1' });
 });
 
 it('sends a new customer with the code in front, and the code apart only when it is a foreign one', () => {

@@ -130,8 +130,8 @@ export const identityRequest = ({ display_name, mobile_number, phone_code, isBus
 export function customerChanges(form: CustomerForm, stored: CustomerData, country: SystemCountry): UpdateCustomerRequest {
   const request = (one: CustomerForm): UpdateCustomerRequest => ({ ...updateRequest(one), ...identityRequest(one) });
   const { address: typed = {}, ...own } = request(form);
-  const { address: known = {}, ...former } = request(customerForm(stored, country));
-  const address = changedContent(typed, known);
+  const { address: existing = {}, ...former } = request(customerForm(stored, country));
+  const address = changedContent(typed, existing);
   return { ...changedContent(own, former), ...(Object.keys(address).length > 0 && { address }) };
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
 import { type CustomerForm, newCustomer } from './customer-form';
-import { missingAddressPart, missingCustomerField, mobileFault, needsMore } from './customer-rules';
+import { missingAddressPart, missingCustomerField, mobileError, needsMore } from './customer-rules';
 
 const saudi = { country_code: 'SA', phone_code: '966' };
 const india = { country_code: 'IN', phone_code: '91' };
@@ -14,8 +14,8 @@ it.each<[string[], Partial<CustomerForm>, string | undefined]>([
   [['isCustomerAddressRequired'], { address: { line: ' ' } }, 'line'],
   [['isCustomerGstinRequired', 'isReferrerRequired'], { gst: 'G1' }, 'referrer'],
   [['isOrganisationRequired'], { organisation: 'Farm' }, undefined],
-])('with %j asked for, %j lacks %s', (asked, filled, missing) => {
-  expect(missingCustomerField({ ...newCustomer(india), ...filled }, demand(...asked))).toBe(missing);
+])('with %j asked for, %j lacks %s', (requested, filled, missing) => {
+  expect(missingCustomerField({ ...newCustomer(india), ...filled }, demand(...requested))).toBe(missing);
 });
 
 it('opens the further fields for what the garage asks for, but not for the email', () => {
@@ -39,5 +39,5 @@ it.each([
   [saudi, '91', '9845011223', true],
   [india, '966', '412345678', true],
 ])('checks numbers of Saudi garages: %j +%s %s', (country, phone_code, mobile_number, passes) => {
-  expect(!mobileFault({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
+  expect(!mobileError({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
 });

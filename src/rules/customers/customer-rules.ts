@@ -5,9 +5,9 @@ import type { CustomerCredit } from '#backend/customers';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import { ADDRESS_NAMES, ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
 import { refusedPercent } from '#rules/money/discount';
-import type { Fault } from '#rules/vehicles/vehicle-rules';
+import type { Error } from '#rules/vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, type CustomerLines, isSaudi, type SystemCountry } from './customer-form';
-import { nationalNumber, phoneFault } from './phone-number';
+import { nationalNumber, phoneError } from './phone-number';
 
 interface Field<T> {
   name: T;
@@ -63,7 +63,7 @@ export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =
 export const MANDATORY = text('Fields marked * are mandatory. Please fill all mandatory fields.');
 
 /** Saudi invoices show the whole address and the tax number of a business. */
-export function businessFault(form: CustomerForm, country: SystemCountry): Fault | undefined {
+export function businessError(form: CustomerForm, country: SystemCountry): Error | undefined {
   if (!isSaudi(country) || !form.isBusiness) return undefined;
   const missing = missingAddressPart(form);
   if (missing) return { message: MANDATORY, field: missing };
@@ -71,7 +71,7 @@ export function businessFault(form: CustomerForm, country: SystemCountry): Fault
 }
 
 /** The discounts that are agreed with a customer's credit come off each of their orders. */
-export function creditDiscountFault(credit: Partial<CustomerCredit>): Fault | undefined {
+export function creditDiscountError(credit: Partial<CustomerCredit>): Error | undefined {
   const field = (['part_discount', 'service_discount'] as const).find((name) => refusedPercent(credit[name], undefined));
   return field && { message: text('Please enter valid discount'), field };
 }
@@ -81,9 +81,9 @@ type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
 const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
 
 /** Why a customer can't be reached by this number. */
-export function mobileFault(number: PhoneNumber, country: SystemCountry): string | undefined {
+export function mobileError(number: PhoneNumber, country: SystemCountry): string | undefined {
   const { mobile_number, phone_code } = number;
   const isWrong = isKnownKind(number, country) && !validateMobileNoSA(nationalNumber(mobile_number, phone_code));
-  const fault = phoneFault(mobile_number, phone_code);
-  return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)') : fault;
+  const error = phoneError(mobile_number, phone_code);
+  return isWrong && !/^\s*(\+|00)/.test(mobile_number) ? text('Please enter a valid 9 digit mobile number (e.g., 5xxxxxxxx)') : error;
 }

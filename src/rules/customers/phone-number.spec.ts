@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { phoneFault, soughtCustomer, withoutPhoneCode, withPhoneCode, worldFault, worldNumber } from './phone-number';
+import { phoneError, customerQuery, withoutPhoneCode, withPhoneCode, worldError, worldNumber } from './phone-number';
 
 it.each([
   ['a number as people write it', '09876 543210', '91', '919876543210'],
@@ -21,8 +21,8 @@ it.each([
   ['098450-11223', '9845011223'],
   ['0042', '0042'],
   [' Asha ', 'Asha'],
-])('looks for "%s" among numbers, names and plates as %s', (typed, sought) => {
-  expect(soughtCustomer(typed, '91')).toBe(sought);
+])('looks for "%s" among numbers, names and plates as %s', (typed, query) => {
+  expect(customerQuery(typed, '91')).toBe(query);
 });
 
 it.each([
@@ -33,7 +33,7 @@ it.each([
   ['98450 1122E', 'Please enter a valid mobile number'],
   ['9845099881 / 9845099882', 'Please enter one number alone'],
   ['+1 212 555 0100', 'This number belongs to another country. Please choose its country code.'],
-])('"%s" in India: %s', (typed, fault) => expect(phoneFault(typed, '91')).toBe(fault));
+])('"%s" in India: %s', (typed, error) => expect(phoneError(typed, '91')).toBe(error));
 
 it.each([
   ['98450 11223', '919845011223', undefined],
@@ -41,7 +41,7 @@ it.each([
   ['+1 212 555 0100', '12125550100', undefined],
   ['+966 50 123 4567', '966501234567', undefined],
   ['+1 212', '1212', 'Please enter a valid mobile number'],
-])('a vendor of an Indian garage is called at "%s": %s', (typed, dialled, fault) => {
+])('a vendor of an Indian garage is called at "%s": %s', (typed, dialled, error) => {
   expect(worldNumber(typed, '91')).toBe(dialled);
-  expect(worldFault(typed, '91')).toBe(fault);
+  expect(worldError(typed, '91')).toBe(error);
 });

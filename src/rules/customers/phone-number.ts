@@ -6,7 +6,7 @@ import { latinDigits, text } from '#core/words/text';
 const NATIONAL_LENGTH = 10;
 const OTHERS: Record<string, number> = { 45: 8, 47: 8, 49: 11, 55: 11, 65: 8 };
 /** No plate has so many digits and nothing else: such a text is a phone number. */
-const SHORTEST = 7;
+const MIN_PHONE_DIGITS = 7;
 
 /** The number as it is dialled within its country, less the zeros in front. */
 export function nationalNumber(typed: string, phoneCode: string): string {
@@ -22,32 +22,32 @@ export function nationalNumber(typed: string, phoneCode: string): string {
 export const phoneCodeText = (phoneCode = '') => ` \u2066(+${phoneCode})\u2069`;
 
 /** The longest number of the world, with its country's code. */
-const LONGEST = 15;
-const FEWEST_DIGITS = 6;
+const MAX_PHONE_DIGITS = 15;
+const MIN_MOBILE_DIGITS = 6;
 
 const isForeign = (typed: string, phoneCode: string) =>
   /^\s*(\+|00)/.test(latinDigits(typed)) && !latinDigits(typed).replace(/\D/g, '').replace(/^0+/, '').startsWith(phoneCode);
 
 /** Why a text can't be stored as the number of a phone in this country. */
-export function phoneFault(typed: string, phoneCode: string): string | undefined {
+export function phoneError(typed: string, phoneCode: string): string | undefined {
   const number = nationalNumber(typed, phoneCode);
   if (isForeign(typed, phoneCode)) return text('This number belongs to another country. Please choose its country code.');
-  if (phoneCode.length + number.length > LONGEST) return text('Please enter one number alone');
+  if (phoneCode.length + number.length > MAX_PHONE_DIGITS) return text('Please enter one number alone');
   // a slip of the finger puts a letter in, and what is left of the number would be stored
   const hasLetters = /\p{L}/u.test(typed);
   // that something is missing, the form says itself
   if (!number && !hasLetters) return undefined;
-  return hasLetters || number.length < FEWEST_DIGITS ? text('Please enter a valid mobile number') : undefined;
+  return hasLetters || number.length < MIN_MOBILE_DIGITS ? text('Please enter a valid mobile number') : undefined;
 }
 
 /** Who looks for a customer types a name or a number. Undefined for a name. */
-export const soughtNumber = (text: string, phoneCode: string) =>
+export const searchedNumber = (text: string, phoneCode: string) =>
   /^\+?[\d\s()-]{3,}$/.test(latinDigits(text).trim()) ? nationalNumber(text, phoneCode) || undefined : undefined;
 
 /** For searches that also know names and plates, which may be short numbers. */
-export function soughtCustomer(text: string, phoneCode = ''): string {
-  const number = soughtNumber(text, String(phoneCode)) ?? '';
-  return number.length >= SHORTEST || (number && text.includes('+')) ? number : text.trim();
+export function customerQuery(text: string, phoneCode = ''): string {
+  const number = searchedNumber(text, String(phoneCode)) ?? '';
+  return number.length >= MIN_PHONE_DIGITS || (number && text.includes('+')) ? number : text.trim();
 }
 
 /** The number as it is stored. */
@@ -58,7 +58,7 @@ export const worldNumber = (typed: string, phoneCode: string) =>
   isForeign(typed, phoneCode) ? nationalNumber(typed, phoneCode) : withPhoneCode(typed, phoneCode);
 
 /** Why such a number, which may be of any country, can't be dialled. */
-export const worldFault = (typed: string, phoneCode: string) => phoneFault(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
+export const worldError = (typed: string, phoneCode: string) => phoneError(typed, isForeign(typed, phoneCode) ? '' : phoneCode);
 
 export const withoutPhoneCode = (stored: string, phoneCode: string) =>
   stored.startsWith(phoneCode) ? stored.slice(phoneCode.length) : stored;

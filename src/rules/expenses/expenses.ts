@@ -25,7 +25,7 @@ type Paid = Pick<OutgoingPayment, 'amount'> & Partial<OutgoingPayment>;
 export const totalPaid = (payments: readonly Paid[]) => round(payments.reduce((sum, { amount }) => sum + amount, 0));
 
 /** Whether others have paid or taken back something since. `own`: who sent a payment without getting an answer, which may be among the latest. */
-export function isPaidMeanwhile(latest: readonly Paid[], known: readonly Paid[], own?: number): boolean {
-  const [now, then] = [latest, known].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
+export function isPaidMeanwhile(latest: readonly Paid[], existing: readonly Paid[], own?: number): boolean {
+  const [now, then] = [latest, existing].map((payments) => totalPaid(payments.filter(({ user_id }) => !own || user_id !== own)));
   return now !== then;
 }

@@ -2,9 +2,9 @@
 
 import { uploadMoment } from '#core/words/dates';
 
-const LONGER_SIDE = 1024;
+const MAX_SIDE_PX = 1024;
 const MEBIBYTE = 1024 * 1024;
-const LIMIT_KB = 5000;
+const MAX_FILE_KB = 5000;
 
 /** Of a file's name. Cameras write ".JPG". */
 export const checkExtension = (extension = '') => ['jpg', 'jpeg', 'png'].includes(extension.toLowerCase());
@@ -18,9 +18,9 @@ export const endingOf = (picture: Blob) =>
 /** A picture itself, in place of the address of a stored one. */
 export const isPictureData = (source: string) => source.startsWith('data:image/');
 
-export const imageFileSizeExceed = (file: Blob) => Math.round(file.size / 1024) > LIMIT_KB;
+export const imageFileSizeExceed = (file: Blob) => Math.round(file.size / 1024) > MAX_FILE_KB;
 
-export function travelSize(width: number, height: number, longest = LONGER_SIDE) {
+export function travelSize(width: number, height: number, longest = MAX_SIDE_PX) {
   const scaled = (side: number) => Math.max(1, Math.round(side * Math.min(1, longest / Math.max(width, height))));
   return { width: scaled(width), height: scaled(height) };
 }

@@ -9,7 +9,7 @@ export const LIGHTS = [
 
 /** A finding as people read it. A checkpoint's own options are in the garage's words. */
 export function findingText(value: string, t: (name: string) => string): string {
-  const light = LIGHTS.find((one) => one.value === value);
+  const light = LIGHTS.find((item) => item.value === value);
   return light ? t(light.name) : value;
 }
 

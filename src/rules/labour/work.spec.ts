@@ -36,11 +36,11 @@ it.each([
   ['assigned', order([])],
   ['partiallyAssigned', order([[1], []], [null])],
   ['unassigned', order([null, []])],
-])('is %s', (state, one) => expect(assignmentState(one)).toBe(state));
+])('is %s', (state, assignment) => expect(assignmentState(assignment)).toBe(state));
 
 it('asks about a service with two lines once, and stores it once', () => {
   const { service_assignment_dtos: [line] = [], ...rest } = order([[1]]);
-  const twice = { ...rest, service_assignment_dtos: [line!, line!].map((one) => ({ ...one, hours: 3 })) };
+  const twice = { ...rest, service_assignment_dtos: [line!, line!].map((assignment) => ({ ...assignment, hours: 3 })) };
   const edits: WorkEdits = { 'SERVICE 1': { hours: '2', before: { hours: 1 } } };
   expect(overtaken(twice, edits)).toEqual([{ key: 'SERVICE 1', name: 'Service 1', theirs: { hours: 3 } }]);
   expect(assignmentRequest(1, twice, edits).request.order_servicing_detail_request).toMatchObject([{ item_id: 1, hours: 2 }]);
@@ -73,8 +73,8 @@ it('takes back hours that were cleared', () =>
   ]));
 
 const planned = (plan: WorkPlan): TechnicianAssignment => {
-  const one = order([plan.assigned_to ?? null]);
-  return { ...one, service_assignment_dtos: one.service_assignment_dtos!.map((line) => ({ ...line, ...(plan as object) })) };
+  const assignment = order([plan.assigned_to ?? null]);
+  return { ...assignment, service_assignment_dtos: assignment.service_assignment_dtos!.map((line) => ({ ...line, ...(plan as object) })) };
 };
 const change = (shown: WorkPlan, edits: WorkEdits, own: WorkPlan) => withChange(edits, serviceLines(planned(shown), edits)[0]!, own);
 const stored = (latest: WorkPlan, edits: WorkEdits) =>

@@ -1,6 +1,6 @@
 import type { GarageUser } from '#core/session/records';
-import { contested } from '#core/typed/contested';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { conflicting } from '#core/typed/conflicts';
+import { mergedChoice } from '#core/typed/joined-choice';
 import type { AssignmentRequest, TechnicianAssignment } from '#backend/technicians';
 import type { ItemType, WorkStatus } from '#backend/words';
 
@@ -45,7 +45,7 @@ const lineOf = (line: Omit<WorkLine, 'key' | 'stored' | 'isEdited'>, edits: Work
   const key = keyOf(item_type, item_id);
   const { before, sent, ...typed } = edits[key] ?? {};
   const team =
-    typed.assigned_to && joinedChoice(typed.assigned_to, assigned_to ?? [], before?.assigned_to ?? [], sent?.assigned_to ?? undefined);
+    typed.assigned_to && mergedChoice(typed.assigned_to, assigned_to ?? [], before?.assigned_to ?? [], sent?.assigned_to ?? undefined);
   return { ...line, ...typed, assigned_to: team ?? assigned_to, key, stored: { assigned_to, hours, comment }, isEdited: key in edits };
 };
 
@@ -64,11 +64,11 @@ const allLines = (order: TechnicianAssignment, edits?: WorkEdits) => [
 
 /** What was changed, with one change more and what that takes the place of. */
 export function withChange(edits: WorkEdits, { key, stored }: WorkLine, change: WorkPlan): WorkEdits {
-  const former = edits[key];
+  const previous = edits[key];
   const names = Object.keys(change) as (keyof WorkPlan)[];
   // technicians are chosen anew among all who are shown, also those whom somebody else has added since
-  const replaced = names.filter((name) => name === 'assigned_to' || former?.[name] === undefined).map((name) => [name, stored[name]]);
-  return { ...edits, [key]: { ...former, ...change, before: { ...former?.before, ...(Object.fromEntries(replaced) as WorkPlan) } } };
+  const replaced = names.filter((name) => name === 'assigned_to' || previous?.[name] === undefined).map((name) => [name, stored[name]]);
+  return { ...edits, [key]: { ...previous, ...change, before: { ...previous?.before, ...(Object.fromEntries(replaced) as WorkPlan) } } };
 }
 
 /** What somebody else has stored of a line where something else was typed here. */
@@ -78,14 +78,14 @@ export interface Overtaken extends Pick<WorkLine, 'key' | 'name'> {
 export const overtaken = (order: TechnicianAssignment, edits: WorkEdits): Overtaken[] =>
   allLines(order).flatMap(({ key, name, stored }) => {
     const { before, sent, ...typed } = edits[key] ?? {};
-    const names = (['hours', 'comment'] as const).filter((one) => typed[one] !== undefined);
-    const theirs = contested<WorkPlan>(Object.fromEntries(names.map((one) => [one, before?.[one]])), stored, typed, sent);
+    const names = (['hours', 'comment'] as const).filter((item) => typed[item] !== undefined);
+    const theirs = conflicting<WorkPlan>(Object.fromEntries(names.map((item) => [item, before?.[item]])), stored, typed, sent);
     return Object.keys(theirs).length ? { key, name, theirs } : [];
   });
 
 /** What was changed, once it is said whose hours and notes stay. */
-export function settled(edits: WorkEdits, contested: readonly Overtaken[], keepsMine: boolean): WorkEdits {
-  const entries = contested.map(({ key, theirs }) => {
+export function settled(edits: WorkEdits, conflicts: readonly Overtaken[], keepsMine: boolean): WorkEdits {
+  const entries = conflicts.map(({ key, theirs }) => {
     const edit = edits[key];
     return [key, { ...edit, ...(!keepsMine && theirs), before: { ...edit?.before, ...theirs } }];
   });

@@ -56,9 +56,9 @@ function exactTotal({ services, parts, terms }: Cart): number {
 }
 
 it('totals every cart to the cent', () => {
-  for (const one of carts) {
-    const amounts = (rows: PricedRow[]) => rows.map((row) => rowAmounts(row, one.terms));
-    expect(totalsOf(amounts(one.services), amounts(one.parts)).order.total).toBe(exactTotal(one));
+  for (const item of carts) {
+    const amounts = (rows: PricedRow[]) => rows.map((row) => rowAmounts(row, item.terms));
+    expect(totalsOf(amounts(item.services), amounts(item.parts)).order.total).toBe(exactTotal(item));
   }
 });
 

@@ -24,15 +24,15 @@ const CURRENCY = new RegExp(`^(-?)\\s*(?:${SIGNS})\\.?\\s*(?=[-\\d.,])|(?<=\\d)\
 const DISTANCE = /(\d)\s*(?:kms?|mi|miles?|كم)\.?$/i;
 const PERCENT = /(\d)\s*[%٪]$/;
 
-const known = new Map<string, boolean>();
+const existing = new Map<string, boolean>();
 /** Germany, Spain and Brazil write 1.180,50; India, Saudi Arabia and the United States write 1,180.50. */
 export function hasCommaDecimals(country = ''): boolean {
   if (!country) return false;
-  if (!known.has(country)) {
+  if (!existing.has(country)) {
     const { language, region } = new Intl.Locale('und', { region: country === 'USA' ? 'US' : country }).maximize();
-    known.set(country, new Intl.NumberFormat(`${language}-${region}-u-nu-latn`).format(0.5).includes(','));
+    existing.set(country, new Intl.NumberFormat(`${language}-${region}-u-nu-latn`).format(0.5).includes(','));
   }
-  return known.get(country)!;
+  return existing.get(country)!;
 }
 
 /** Replaces digits and separators of other scripts by Latin ones. */

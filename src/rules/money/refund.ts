@@ -26,9 +26,9 @@ function paidBack(returned: readonly SplitLine[], order: SplitDue) {
  * rounded, so that returning an order piece by piece refunds exactly what it cost.
  */
 export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine[], order: SplitDue): Refund {
-  const former = paidBack(before, order);
+  const previous = paidBack(before, order);
   const latest = paidBack([...before, ...lines], order);
-  const [customer, insurer] = [round(latest.customer - former.customer), round(latest.insurer - former.insurer)];
+  const [customer, insurer] = [round(latest.customer - previous.customer), round(latest.insurer - previous.insurer)];
   const amounts = [...before, ...lines].map(lineAmounts);
   const upTo = (count: number, figure: 'tax' | 'total') =>
     round(amounts.slice(0, before.length + count).reduce((sum, one) => sum + one[figure], 0));

@@ -8,27 +8,27 @@ export function toNumber(value: Amount): number {
 }
 
 /** The largest relative error of a floating-point sum of hundreds of lines. */
-const OFF = 2e-15;
+const RELATIVE_ERROR = 2e-15;
 /** The largest correction for that error, in units of the last digit. Limits the effect on huge amounts, whose cents must stay. */
-const MOST_OFF = 0.01;
+const MAX_CORRECTION = 0.01;
 
 /** Rounds halves away from zero, even if their floating-point value is slightly lower: 1.005 is stored as 1.00499… */
 export function round(value: number, decimals = 2): number {
   const factor = 10 ** decimals;
   const exact = Math.abs(value) * factor;
-  const rounded = Math.round(exact + Math.min(exact * OFF, MOST_OFF)) / factor;
+  const rounded = Math.round(exact + Math.min(exact * RELATIVE_ERROR, MAX_CORRECTION)) / factor;
   return value < 0 && rounded ? -rounded : rounded;
 }
 
 /** Distributes a rounded sum in the ratio of `parts`, to the cent, so that the results add up to it. Parts of 0 get 0. */
 export function apportion(sum: number, parts: readonly number[]): number[] {
   const whole = parts.reduce((all, part) => all + part, 0);
-  let [reached, given] = [0, 0];
+  let [reached, input] = [0, 0];
   return parts.map((part) => {
-    const before = given;
+    const before = input;
     reached += part;
-    given = whole && round((sum * reached) / whole);
-    return round(given - before);
+    input = whole && round((sum * reached) / whole);
+    return round(input - before);
   });
 }
 

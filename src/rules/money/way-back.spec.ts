@@ -18,8 +18,8 @@ it.each([
   [['CASH 60', 'CREDIT_POINT 30', 'CREDIT_POINT -30'], 'CASH'],
   [['CASH 100', 'CASH -100'], undefined],
 ])('after %o the money goes back by %s', (payments, mode) => {
-  const paid = payments.map((one, day) => {
-    const [payment_channel, amount] = one.split(' ');
+  const paid = payments.map((payment, day) => {
+    const [payment_channel, amount] = payment.split(' ');
     return { payment_channel, amount, transaction_date: `2026-03-0${day + 1}T10:00:00` };
   });
   // backends send payments in either order

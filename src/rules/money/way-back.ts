@@ -9,7 +9,7 @@ interface Paid {
 
 /** The payment mode to use for a refund: that of the latest payment that wasn't refunded yet. Customers' points are refunded separately. */
 export function wayBack(payments: readonly Paid[]): string | undefined {
-  const latestFirst = payments.toSorted((one, other) => (other.transaction_date ?? '').localeCompare(one.transaction_date ?? ''));
+  const latestFirst = payments.toSorted((payment, other) => (other.transaction_date ?? '').localeCompare(payment.transaction_date ?? ''));
   const returned = new Map<string, number>();
   for (const { amount, payment_channel: mode } of latestFirst) {
     if (!mode || mode === 'LOYALTY_POINT') continue;

@@ -95,9 +95,9 @@ it.each<[string, OrderStatus, Partial<OrderSituation>, [menu: boolean, next: str
   ['too much from one side, once the other has paid', 'PAYMENT_DONE', { kept: 60, due: 0, overpaid: 20 }, [true, undefined]],
   ['all that was due', 'PAYMENT_DONE', { kept: 50, due: 0, overpaid: 0 }, [false, undefined]],
 ])('gives back %s', (_, status, paid, [menu, next]) => {
-  const given = situation(status, 'REPAIR_ORDER', GARAGE_OWNER, paid);
-  expect([orderActions(given).includes('returnAdvancePayment'), nextStep(given)]).toEqual([menu, next]);
-  const paying = listActions(given).filter((action) => ['addPayment', 'returnAdvancePayment'].includes(action));
+  const input = situation(status, 'REPAIR_ORDER', GARAGE_OWNER, paid);
+  expect([orderActions(input).includes('returnAdvancePayment'), nextStep(input)]).toEqual([menu, next]);
+  const paying = listActions(input).filter((action) => ['addPayment', 'returnAdvancePayment'].includes(action));
   expect(paying).toEqual(next ? [next] : []);
 });
 

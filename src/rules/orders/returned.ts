@@ -6,14 +6,15 @@ import { taxRateOf } from '#rules/money/tax';
 type SoldLine = SplitLine & { part_id?: number; service_id?: number };
 type StoredLine = SoldLine & Partial<Record<'quantity' | 'price' | 'discount' | 'own_discount', number>>;
 
-const isSameItem = (one: SoldLine, other: SoldLine) => one.part_id === other.part_id && one.service_id === other.service_id;
+const isSameItem = (soldLine: SoldLine, other: SoldLine) => soldLine.part_id === other.part_id && soldLine.service_id === other.service_id;
 
 const termsOf = ({ unit_price, discount, insurance_percentage, tax_category }: SoldLine) =>
   [unit_price, discount, insurance_percentage, taxRateOf(tax_category)].map(toNumber).join();
 /** An order may have several lines with the same item at different prices. */
-export const isSameSale = (one: SoldLine, other: SoldLine) => isSameItem(one, other) && termsOf(one) === termsOf(other);
+export const isSameSale = (soldLine: SoldLine, other: SoldLine) => isSameItem(soldLine, other) && termsOf(soldLine) === termsOf(other);
 
-const isSameLine = (one: SoldLine, other: SoldLine) => isSameSale(one, other) && toNumber(one.quantity) === toNumber(other.quantity);
+const isSameLine = (soldLine: SoldLine, other: SoldLine) =>
+  isSameSale(soldLine, other) && toNumber(soldLine.quantity) === toNumber(other.quantity);
 
 /**
  * The returned quantity of each sold line. A return is matched to the line with the same price and quantity first, then to one with the
@@ -22,8 +23,8 @@ const isSameLine = (one: SoldLine, other: SoldLine) => isSameSale(one, other) &&
 export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
   const counts = sold.map(() => 0);
   const count = (line: SoldLine, quantity: number, fits: typeof isSameItem) =>
-    sold.reduce((rest, one, index) => {
-      const taken = fits(one, line) ? Math.min(rest, toNumber(one.quantity) - counts[index]!) : 0;
+    sold.reduce((rest, soldLine, index) => {
+      const taken = fits(soldLine, line) ? Math.min(rest, toNumber(soldLine.quantity) - counts[index]!) : 0;
       // quantities have up to three decimals, and their sums may have floating-point errors
       counts[index] = round(counts[index]! + taken, 4);
       return round(rest - taken, 4);
@@ -63,11 +64,11 @@ export function firstExcess<L extends SoldLine>(
   const counts = returnedOf(sold, before);
   const sum = (some: readonly SoldLine[]) => some.reduce((total, { quantity }) => total + toNumber(quantity), 0);
   return lines.find((line) => {
-    const left = sold.map((one, index) => ({ ...one, quantity: toNumber(one.quantity) - counts[index]! }));
-    const [comes, isOut] = [lines, left].map((some) => sum(some.filter((one) => isSameSale(one, line))));
+    const left = sold.map((soldLine, index) => ({ ...soldLine, quantity: toNumber(soldLine.quantity) - counts[index]! }));
+    const [comes, isOut] = [lines, left].map((some) => sum(some.filter((item) => isSameSale(item, line))));
     return toNumber(line.quantity) <= 0 || round(comes! - isOut!, 4) > 0;
   });
 }
 
 /** Whether one of the lines can't be returned. */
-export const exceedsSold = (...given: Parameters<typeof firstExcess>): boolean => !!firstExcess(...given);
+export const exceedsSold = (...input: Parameters<typeof firstExcess>): boolean => !!firstExcess(...input);

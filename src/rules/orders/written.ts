@@ -1,5 +1,5 @@
-import { joinedChoice } from '#core/typed/joined-choice';
-import { joinedRows, knownRows, rowsBy } from '#core/typed/joined-rows';
+import { mergedChoice } from '#core/typed/joined-choice';
+import { mergedRows, knownRows, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { Invoice } from '#backend/invoices';
 import type { InspectedItem, OrderPackage, OrderProperty, OrderRequest } from '#backend/orders';
@@ -18,7 +18,7 @@ export interface BothChanged {
   /** The stored value, if it can be shown to users. */
   now?: string | number;
 }
-export interface Joined<T> {
+export interface Merged<T> {
   value: T;
   both: BothChanged[];
 }
@@ -31,19 +31,19 @@ export interface Written<T, R> {
   of: (record: R) => T;
   as: (value: T) => object;
   factsOf: (value: T) => string;
-  join: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Joined<T>;
+  join: (versions: Versions<T>, sent: readonly T[], keepsMine: boolean) => Merged<T>;
 }
 type Place<T, R> = Pick<Written<T, R>, 'of' | 'as'>;
 
 /** Merges a value that can't be combined: one version wins. `factsOf` returns the text by which two values are compared. */
-export function joinedValue<T>(
+export function mergedValue<T>(
   [mine, before, stored]: Versions<T>,
   factsOf: (value: T) => string,
   sent: readonly T[] = [],
   keepsMine = false,
 ): { value: T; isBoth: boolean } {
   const now = factsOf(stored);
-  if ([mine, before, ...sent].some((one) => factsOf(one) === now)) return { value: mine, isBoth: false };
+  if ([mine, before, ...sent].some((item) => factsOf(item) === now)) return { value: mine, isBoth: false };
   const isBoth = factsOf(mine) !== factsOf(before);
   return { value: isBoth && keepsMine ? mine : stored, isBoth };
 }
@@ -54,7 +54,7 @@ function single<T, R>({ of, as }: Place<T, R>, name: string, by: (value: T) => u
     as,
     factsOf,
     join(versions, sent, keepsMine) {
-      const { value, isBoth } = joinedValue(versions, factsOf, sent, keepsMine);
+      const { value, isBoth } = mergedValue(versions, factsOf, sent, keepsMine);
       return { value, both: isBoth ? [{ name, now: versions[2] as string | number | undefined }] : [] };
     },
   };
@@ -67,7 +67,7 @@ export interface Rows<R> {
   told?: (row: R) => BothChanged;
 }
 /** Merges a list in which each user may have changed different rows. Rows are matched by their keys. */
-export function joinedByKey<R>(
+export function mergedByKey<R>(
   [mine, before, stored]: Versions<readonly R[]>,
   { keyOf, factsOf = () => '' }: Rows<R>,
   sent: readonly (readonly R[])[] = [],
@@ -76,17 +76,17 @@ export function joinedByKey<R>(
   const was = rowsBy(before, keyOf, factsOf);
   const later = (rows: readonly R[]) => rowsBy(rows, keyOf, factsOf, was);
   const [own, is, tries] = [later(mine), later(stored), sent.map(later)];
-  return { own, was, is, tries, ...joinedRows([own, knownRows(was, is, tries), is], keepsMine) };
+  return { own, was, is, tries, ...mergedRows([own, knownRows(was, is, tries), is], keepsMine) };
 }
-function joinedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Joined<R[]> {
+function mergedOf<R>(versions: Versions<readonly R[]>, rows: Rows<R>, sent: readonly (readonly R[])[], keepsMine: boolean): Merged<R[]> {
   const { told = (row) => ({ name: String(rows.keyOf(row)), isTyped: true }) } = rows;
-  const joined = joinedByKey(versions, rows, sent, keepsMine);
-  return { value: [...joined.rows.values()], both: joined.contested.map(told) };
+  const merged = mergedByKey(versions, rows, sent, keepsMine);
+  return { value: [...merged.rows.values()], both: merged.conflicts.map(told) };
 }
 const list = <R>(place: Place<readonly R[], OrderText>, rows: Rows<R>): Written<readonly R[], OrderText> => ({
   ...place,
   factsOf: (value) => JSON.stringify(value.map((row, index) => [rows.keyOf(row), rows.factsOf?.(row, index)])),
-  join: (versions, sent, keepsMine) => joinedOf(versions, rows, sent, keepsMine),
+  join: (versions, sent, keepsMine) => mergedOf(versions, rows, sent, keepsMine),
 });
 
 /** The progress of a line's work and parts. It is stored by other requests, never together with the order. */
@@ -144,7 +144,7 @@ const pictures = (member: 'pre_service_images' | 'post_service_images') =>
   list<string>({ of: (order) => order[member] ?? [], as: (value) => ({ [member]: value }) }, { keyOf: String });
 
 /** Members that identify the order or never change. */
-type Given =
+type FixedMember =
   | 'uuid'
   | 'order_type'
   | 'status'
@@ -172,10 +172,10 @@ type Priced =
   | 'insurance_company_id'
   | 'customer_amc_package_id'
   | 'amc_invoice';
-export type Noted = Exclude<keyof OrderRequest, Given | Priced>;
+export type Noted = Exclude<keyof OrderRequest, FixedMember | Priced>;
 
 /**
- * The other members that users can edit, with how each is merged. A new member of `OrderRequest` must be added here, to `Given` or to
+ * The other members that users can edit, with how each is merged. A new member of `OrderRequest` must be added here, to `FixedMember` or to
  * `Priced`. Otherwise this doesn't compile, because changes to it would be lost when two users edit an order.
  */
 const NOTED = {
@@ -204,7 +204,7 @@ const NOTED = {
     of: tagIds,
     as: (tag_ids) => ({ tag_ids: [...tag_ids] }),
     factsOf: sorted,
-    join: ([mine, before, stored], sent) => ({ value: joinedChoice(mine, stored, before, sent.at(-1)), both: [] }),
+    join: ([mine, before, stored], sent) => ({ value: mergedChoice(mine, stored, before, sent.at(-1)), both: [] }),
   } satisfies Written<readonly number[], OrderText>,
   pre_service_images: pictures('pre_service_images'),
   post_service_images: pictures('post_service_images'),

@@ -47,8 +47,8 @@ it.each<[string, PackageLines & { mrp?: number }, RateTerms, number]>([
   ['a gift', { services_json: [service(500)], mrp: 0 }, terms(), 0],
   ['no price of its own', { services_json: [service(500)] }, terms(), 590],
   ['a garage that has no tax any more', { services_json: [service(500)], mrp: 590 }, terms({ isGstActive: false }), 500],
-])('an order costs what the card says: %s', (_, known, rateTerms, expected) => {
-  expect(totalOf(orderRowsOfPackage(known, rateTerms), rateTerms)).toBe(expected);
+])('an order costs what the card says: %s', (_, existing, rateTerms, expected) => {
+  expect(totalOf(orderRowsOfPackage(existing, rateTerms), rateTerms)).toBe(expected);
 });
 
 it('puts one item of two packages into one row if it costs the same, and takes each out again', () => {

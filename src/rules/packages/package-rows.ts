@@ -20,10 +20,10 @@ const HALF_A_CENT = 0.005;
  * The rows that a package brings into an order with these terms.
  * What its price is below the sum of its lines comes off each of them alike, so that they cost together what its card says.
  */
-export function orderRowsOfPackage(known: PackageLines & Pick<ServicePackage, 'mrp'>, terms: RateTerms) {
-  const { services, parts } = rowsOfPackage(known, terms);
+export function orderRowsOfPackage(existing: PackageLines & Pick<ServicePackage, 'mrp'>, terms: RateTerms) {
+  const { services, parts } = rowsOfPackage(existing, terms);
   const sum = [...services, ...parts].reduce((total, row) => total + rowAmounts(row, terms).total, 0);
-  const price = known.mrp ?? sum;
+  const price = existing.mrp ?? sum;
   const left = sum - price < HALF_A_CENT ? 1 : Math.max(0, price) / sum;
   const ordered = <R extends Row>(row: R): R => {
     const lowered = left < 1 ? discountByPercent(row, round(100 - (100 - toNumber(row.discount)) * left, 8)) : row;
@@ -35,9 +35,9 @@ export function orderRowsOfPackage(known: PackageLines & Pick<ServicePackage, 'm
 const quantityOf = (row: Row) => toNumber(row.quantity);
 /** Whether two rows are taxed alike. A row from the catalogue gets its tax category only once the garage's ones are known. */
 const isSameTax = ({ tax_category: one }: Row, { tax_category: other }: Row) => !one || !other || taxRateOf(one) === taxRateOf(other);
-const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && isSameTax(one, other);
-const isSameDiscount = (one: Row, other: Row) =>
-  toNumber(one.discount) === toNumber(other.discount) && toNumber(one.by_package) === toNumber(other.by_package);
+const isSamePrice = (row: Row, other: Row) => rateOf(row) === rateOf(other) && isSameTax(row, other);
+const isSameDiscount = (row: Row, other: Row) =>
+  toNumber(row.discount) === toNumber(other.discount) && toNumber(row.by_package) === toNumber(other.by_package);
 
 const isPacked = ({ by_package }: Row) => by_package !== undefined;
 
@@ -50,7 +50,7 @@ const withPieces = <R extends Row>(row: R, pieces: number): R => followDiscount(
 export function putIntoCart<R extends Row>(cart: readonly R[], added: readonly R[]): R[] {
   const rows = [...cart];
   for (const row of added) {
-    const at = rows.findIndex((one) => itemId(one) === itemId(row) && isSamePrice(one, row) && isSameDiscount(one, row) && !one.done);
+    const at = rows.findIndex((item) => itemId(item) === itemId(row) && isSamePrice(item, row) && isSameDiscount(item, row) && !item.done);
     const there = rows[at];
     if (!there) rows.push(row);
     else {
@@ -91,12 +91,12 @@ export function takeFromCart<R extends Row>(
     const likeness = (one: Row) =>
       4 * Number(isPacked(one) === isPacked(row)) + 2 * Number(one.by_package === row.by_package) + Number(isSamePrice(one, row));
     // where nothing tells them apart, the one that came last goes first
-    const holders = rows.filter((one) => mayHold(one, row)).reverse();
-    for (const holder of holders.sort((one, other) => likeness(other) - likeness(one))) {
+    const holders = rows.filter((item) => mayHold(item, row)).reverse();
+    for (const holder of holders.sort((item, other) => likeness(other) - likeness(item))) {
       const out = Math.min(pieces, quantityOf(holder));
       pieces -= out;
       const left = out < quantityOf(holder) ? [withPieces(holder, -out)] : [];
-      if (out && !stays(holder)) rows = rows.flatMap((one) => (one === holder ? left : [one]));
+      if (out && !stays(holder)) rows = rows.flatMap((item) => (item === holder ? left : [item]));
     }
   }
   return rows;

@@ -9,7 +9,7 @@ import {
   issuerOf,
   mayChoose,
   partsToBuy,
-  quantityFault,
+  quantityError,
   stepsOf,
   stocksFor,
   tickedAll,
@@ -56,13 +56,13 @@ it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], st
   ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity cannot be empty.'],
   ['less than nothing', 'REQUESTED', 9, '-1', 'Requested quantity cannot be negative.'],
   ['nothing', 'ISSUED', 9, '0', undefined],
-])('a changed quantity, %s: two %s with %j in stock to %j', (_, status, running, quantity, fault) =>
-  expect(quantityFault(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(fault),
+])('a changed quantity, %s: two %s with %j in stock to %j', (_, status, running, quantity, error) =>
+  expect(quantityError(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(error),
 );
 
 test('what came back is handed out again only where it stays on its bill', () => {
   const parts = [part('RETURNED'), part('RETURNED', 2, 13)];
-  expect(approvalLines(parts, {}, [part('ISSUED', 2, 13)]).map((one) => stepsOf(one).join())).toEqual(['', 'ISSUED']);
+  expect(approvalLines(parts, {}, [part('ISSUED', 2, 13)]).map((approvalLine) => stepsOf(approvalLine).join())).toEqual(['', 'ISSUED']);
 });
 
 test('all parts that are ready are handed out together', () => {
@@ -129,9 +129,9 @@ it.each([
   ['REQUESTED 2, REQUESTED 3', 0, [0, 0], [5]],
   // it is on the car already
   ['ISSUED 3, REQUESTED 3', 2, [2, 2], [1]],
-])('two lines of one part, %s, share the %j on the shelf', (given, running, shares, bought) => {
+])('two lines of one part, %s, share the %j on the shelf', (input, running, shares, bought) => {
   const lines = approvalLines(
-    given.split(', ').map((line) => {
+    input.split(', ').map((line) => {
       const [status, quantity] = line.split(' ');
       return part(status as PartStockStatus, Number(quantity));
     }),

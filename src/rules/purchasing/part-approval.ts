@@ -87,7 +87,7 @@ const isOnlyAskedFor = ({ part }: ApprovalLine) => part.part_stock_status === 'R
 export function stocksFor(lines: readonly ApprovalLine[], stocks: Stocks): Stocks {
   const left = new Map(stocks);
   const shares = new Map<number, StockMaster>();
-  for (const line of [...lines.filter((one) => !isOnlyAskedFor(one)), ...lines.filter(isOnlyAskedFor)]) {
+  for (const line of [...lines.filter((approvalLine) => !isOnlyAskedFor(approvalLine)), ...lines.filter(isOnlyAskedFor)]) {
     const stock = left.get(line.part.part_id);
     if (!stock) continue;
     shares.set(line.place, stock);
@@ -120,7 +120,7 @@ export const isCovered = ({ quantity }: ApprovalLine, stock?: Stock) =>
   (stock?.running_stock ?? 0) > 0 && toNumber(quantity) <= (stock?.running_stock ?? 0);
 
 /** Why a quantity can't be saved. Only what comes on top of the stored one has to be in stock. */
-export function quantityFault({ quantity, status, part }: ApprovalLine, stock?: Stock): string | undefined {
+export function quantityError({ quantity, status, part }: ApprovalLine, stock?: Stock): string | undefined {
   if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity cannot be empty.');
   if (toNumber(quantity) < 0) return text('Requested quantity cannot be negative.');
   const isMissing = !!stock && (stock.running_stock ?? 0) < round(toNumber(quantity) - part.quantity, 3);

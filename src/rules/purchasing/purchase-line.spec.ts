@@ -5,7 +5,7 @@ import {
   chooseTax,
   enteredPrice,
   enterPrice,
-  faultIn,
+  errorIn,
   grossPriceOf,
   itemOf,
   itemWithTaxes,
@@ -94,7 +94,7 @@ describe('A part that is to be ordered', () => {
     [{ price: 0 }, undefined],
     [{ tax: taxes[2] }, undefined],
   ])('%j: %s', (changes, message) => {
-    expect(faultIn({ ...taxed, ...changes }, true, ['quantity', 'tax', 'price'])).toBe(message);
+    expect(errorIn({ ...taxed, ...changes }, true, ['quantity', 'tax', 'price'])).toBe(message);
   });
 });
 
@@ -115,7 +115,7 @@ describe('A stored order', () => {
 
   it('keeps its lines when only some have a tax', () => {
     const lines = linesOfOrder({ items: [item(118, 1), item(100)] }, taxes, new Map([[7, part({ purchase_tax_category_id: 1 })]]));
-    expect(lines.map((line) => faultIn(line, true, ['tax']))).toEqual([undefined, undefined]);
+    expect(lines.map((line) => errorIn(line, true, ['tax']))).toEqual([undefined, undefined]);
     expect(lines.map((line) => itemWithTaxes(line, true))).toMatchObject([
       { purchase_price: 118, purchase_tax_category_id: 1 },
       { purchase_price: 100, purchase_tax_category_id: null },

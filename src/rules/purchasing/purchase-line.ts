@@ -109,9 +109,9 @@ export function withSoleTax(line: PurchaseLine, taxes: readonly TaxCategory[]): 
 export function eachOnce<T extends { part_id: number; quantity?: Amount }>(lines: readonly T[]): T[] {
   const parts = new Map<number, T>();
   for (const line of lines) {
-    const known = parts.get(line.part_id);
-    const quantity = round(toNumber(known?.quantity) + toNumber(line.quantity), 3);
-    parts.set(line.part_id, known ? { ...known, quantity } : line);
+    const existing = parts.get(line.part_id);
+    const quantity = round(toNumber(existing?.quantity) + toNumber(line.quantity), 3);
+    parts.set(line.part_id, existing ? { ...existing, quantity } : line);
   }
   return [...parts.values()];
 }
@@ -176,8 +176,8 @@ const FAULTS = {
 export type LineCheck = keyof typeof FAULTS;
 
 /** Why the line can't be ordered. */
-export const faultIn = (line: PurchaseLine, taxed: boolean, checks: readonly LineCheck[]) =>
-  checks.map((check) => FAULTS[check]).find((fault) => fault.of(line, taxed))?.message;
+export const errorIn = (line: PurchaseLine, taxed: boolean, checks: readonly LineCheck[]) =>
+  checks.map((check) => FAULTS[check]).find((error) => error.of(line, taxed))?.message;
 
 const sent = (value: Amount) => (isSet(value) ? toNumber(value) : null);
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { StockPurchase } from '#backend/stock-in';
-import { quantityFault, returnedItem, returnFault, returnLines, returnTotals, typeQuantity } from './vendor-return';
+import { quantityError, returnedItem, returnError, returnLines, returnTotals, typeQuantity } from './vendor-return';
 
 const GST18 = { tax_category_id: 1, tax_name: 'GST', total_value: 18 } as TaxCategory;
 const GST28 = { tax_category_id: 2, tax_name: 'GST', total_value: 28 } as TaxCategory;
@@ -38,8 +38,8 @@ it.each([
   ['-1', 'Negative quantity not allowed', 'Negative quantity not allowed'],
   ['7', 'Returned quantity cannot be greater than purchase quantity', "You can't return more than was bought"],
 ])('of 10 with 4 returned before, "%s" answers %s, then %s', (typed, atOnce, whenSent) => {
-  expect(quantityFault(lineOf(), typed)).toBe(atOnce);
-  expect(returnFault(lineOf(), typed)).toBe(whenSent);
+  expect(quantityError(lineOf(), typed)).toBe(atOnce);
+  expect(returnError(lineOf(), typed)).toBe(whenSent);
 });
 
 it('keeps the amounts of the last quantity that fits', () => {

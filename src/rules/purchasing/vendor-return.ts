@@ -56,19 +56,19 @@ export interface TypedQuantity {
 }
 
 export function typeQuantity(line: ReturnLine, typed: Amount, before?: TypedQuantity): TypedQuantity {
-  return { typed, quantity: quantityFault(line, typed) ? (before?.quantity ?? 0) : toNumber(typed) };
+  return { typed, quantity: quantityError(line, typed) ? (before?.quantity ?? 0) : toNumber(typed) };
 }
 
 const NEGATIVE = text('Negative quantity not allowed');
 
-export function quantityFault({ left }: ReturnLine, typed: Amount): string | undefined {
+export function quantityError({ left }: ReturnLine, typed: Amount): string | undefined {
   const quantity = toNumber(typed);
   if (quantity < 0) return NEGATIVE;
   return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
 
 /** Why a line can't be sent back yet. */
-export function returnFault({ left }: ReturnLine, typed: Amount): string | undefined {
+export function returnError({ left }: ReturnLine, typed: Amount): string | undefined {
   const quantity = toNumber(typed);
   if (!quantity) return text('One or more of the selected part has returned quantity not defined');
   if (quantity < 0) return NEGATIVE;
@@ -93,7 +93,7 @@ export function returnedItem({ part_id, name, number, price, rate, row }: Return
 export function returnTotals(
   returned: readonly { line: ReturnLine; item: VendorCreditNoteItem }[],
 ): Pick<VendorCreditNote, 'total_amount' | 'tax_amount'> {
-  const sum = (amounts: readonly number[]) => round(amounts.reduce((all, one) => all + one, 0));
+  const sum = (amounts: readonly number[]) => round(amounts.reduce((all, value) => all + value, 0));
   return {
     total_amount: sum(returned.map(({ item }) => item.total_amount_return)),
     tax_amount: sum(returned.filter(({ line }) => line.isTaxed).map(({ item }) => item.total_tax)),

@@ -1,27 +1,27 @@
 import { text } from '#core/words/text';
 import { validateEmailAddressCommaSeprate } from '#core/words/validation';
 import type { GarageProperties } from '#backend/garage-properties';
-import { businessFault, MANDATORY, missingCustomerField, mobileFault } from '#rules/customers/customer-rules';
+import { businessError, MANDATORY, missingCustomerField, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
-import { type Fault, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
+import { type Error, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
 import type { Place, Registration } from './registration';
 
 /** What keeps customer and vehicle from being stored; the first of it is shown. */
-export function registrationFault(
+export function registrationError(
   registration: Registration,
   switches: GarageProperties,
   { country }: Place,
   isEmail = validateEmailAddressCommaSeprate,
-): Fault | undefined {
+): Error | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle } = registration;
   const { display_name, mobile_number, email, phone_code } = customer;
   const plate = vehicle.reg_number?.trim() ?? '';
   const vin = vehicle.vin_number ?? '';
-  const business = businessFault(customer, country);
-  const mobile = mobileFault(customer, country);
+  const business = businessError(customer, country);
+  const mobile = mobileError(customer, country);
 
   // a stored fault that can't be changed here, or that nobody has touched, holds up nobody
-  const faults: [message: string, field: string | false | undefined][] = [
+  const errors: [message: string, field: string | false | undefined][] = [
     [
       text('Please enter a valid plate number (e.g., AAA1111)'),
       !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
@@ -41,6 +41,6 @@ export function registrationFault(
     [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
     [MANDATORY, missingVehicleField(vehicle, switches)],
   ];
-  const [message, field] = faults.find(([, where]) => where) ?? [];
+  const [message, field] = errors.find(([, where]) => where) ?? [];
   return message && field ? { message, field } : undefined;
 }

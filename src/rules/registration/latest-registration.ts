@@ -10,14 +10,14 @@ type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>
  */
 export async function latestRegistration(
   backend: Backend,
-  former: Registration,
+  previous: Registration,
   place: Place,
 ): Promise<{ registration: Registration; isSold: boolean } | undefined> {
-  const { storedCustomer, storedVehicle } = former;
+  const { storedCustomer, storedVehicle } = previous;
   if (!storedCustomer || !storedVehicle) return undefined;
   const customer = await backend.getCustomerById(storedCustomer.user_id);
   const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === storedVehicle.user_car_id);
-  if (vehicle) return { registration: refreshed(former, vehicle, customer, place), isSold: false };
+  if (vehicle) return { registration: refreshed(previous, vehicle, customer, place), isSold: false };
 
   const sold = await vehicleNow(backend, storedVehicle, place.garage.garage_id);
   if (!sold?.user_id) return undefined;

@@ -14,8 +14,8 @@ it.each([
   [{ plate: 'MA3GZPYVW82237113' }, ['', 'MA3GZPYVW82237113', '', '']],
   [{ name: 'ravi kumar' }, ['', '', 'Ravi Kumar', '']],
   [{ name: '098765 43210' }, ['', '', '', '9876543210']],
-])('takes over what was searched for: %j', (sought, taken) => {
-  const { vehicle, customer } = newRegistration(sought, place);
+])('takes over what was searched for: %j', (query, taken) => {
+  const { vehicle, customer } = newRegistration(query, place);
   expect([vehicle.reg_number, vehicle.vin_number, customer.display_name, customer.mobile_number]).toEqual(taken);
 });
 

@@ -3,7 +3,7 @@ import type { Country, Garage } from '#core/session/records';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { capitalizeName, customerForm, type CustomerForm, newCustomer } from '#rules/customers/customer-form';
-import { soughtNumber } from '#rules/customers/phone-number';
+import { searchedNumber } from '#rules/customers/phone-number';
 import { newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
 
 /** A customer with one vehicle, as they are taken down. Plain data: it outlives a reload. */
@@ -26,9 +26,9 @@ export interface Place {
 const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);
 
 /** For somebody new: what was searched for needn't be typed again. */
-export function newRegistration(sought: { plate?: string; vin?: string; name?: string }, { country }: Place): Registration {
-  const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = sought;
-  const mobile_number = soughtNumber(name, String(country.phone_code));
+export function newRegistration(query: { plate?: string; vin?: string; name?: string }, { country }: Place): Registration {
+  const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = query;
+  const mobile_number = searchedNumber(name, String(country.phone_code));
   return {
     customer: mobile_number ? { ...newCustomer(country), mobile_number } : newCustomer(country, capitalizeName(name)),
     vehicle: newVehicle(vin ? '' : plate, vin),
@@ -43,12 +43,12 @@ export const storedRegistration = (vehicle: UserCar, customer: CustomerData, { c
 });
 
 /** As customer and vehicle are stored now, but for what was typed here. */
-export function refreshed(former: Registration, vehicle: UserCar, customer: CustomerData, place: Place) {
+export function refreshed(previous: Registration, vehicle: UserCar, customer: CustomerData, place: Place) {
   const now = storedRegistration(vehicle, customer, place);
-  const before = storedRegistration(former.storedVehicle!, former.storedCustomer!, place);
+  const before = storedRegistration(previous.storedVehicle!, previous.storedCustomer!, place);
   return {
     ...now,
-    customer: { ...now.customer, ...changedMembers(former.customer, before.customer) },
-    vehicle: { ...now.vehicle, ...changedMembers(former.vehicle, before.vehicle) },
+    customer: { ...now.customer, ...changedMembers(previous.customer, before.customer) },
+    vehicle: { ...now.vehicle, ...changedMembers(previous.vehicle, before.vehicle) },
   };
 }

@@ -38,10 +38,12 @@ function backend() {
     updateCustomerDetail: vi.fn(({ primary_email, primary_phone, display_name }: UpdateCustomerRequest, user_id: number) => {
       const one = customers.find((customer) => customer.user_id === user_id)!;
       const changes = { email: primary_email, mobile_number: primary_phone, display_name };
-      const given = Object.entries(changes).filter(([, value]) => value !== undefined);
-      return answer('updateCustomerDetail', Object.assign(one, Object.fromEntries(given)));
+      const input = Object.entries(changes).filter(([, value]) => value !== undefined);
+      return answer('updateCustomerDetail', Object.assign(one, Object.fromEntries(input)));
     }),
-    getCusstomerVehicle: vi.fn((user_id: number) => Promise.resolve({ content: vehicles.filter((one) => one.user_id === user_id) })),
+    getCusstomerVehicle: vi.fn((user_id: number) =>
+      Promise.resolve({ content: vehicles.filter((vehicle) => vehicle.user_id === user_id) }),
+    ),
     createCustomerVehicle: vi.fn((user_id: number, vehicle: object) => {
       vehicles.push({ ...vehicle, user_id, user_car_id: 90 + vehicles.length });
       return answer('createCustomerVehicle', vehicles.at(-1)!);
@@ -50,7 +52,7 @@ function backend() {
       answer(
         'updateUserVehicle',
         Object.assign(
-          vehicles.find((one) => one.user_car_id === user_car_id)!,
+          vehicles.find((userCar) => userCar.user_car_id === user_car_id)!,
           vehicle,
         ),
       ),
@@ -81,9 +83,9 @@ it('stores a new customer with the vehicle, and nothing more at the next press',
   expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', mobile_number: '919876543210' }]);
   expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1234', user_id: 70, garage_id: 3 }]);
   expect(mayAdd).toHaveBeenCalledTimes(1);
-  const asked = requests();
+  const requested = requests();
   expect(await save()).toBe(true);
-  expect(requests()).toBe(asked);
+  expect(requests()).toBe(requested);
 });
 
 it('finds what was stored though its answer got lost, and adds what was edited since', async () => {

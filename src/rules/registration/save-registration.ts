@@ -40,8 +40,8 @@ export type CustomerSaving = Omit<Saving, 'registration' | 'keep'> & {
 
 /** Stores what is new or was changed. False when the user wants to look at it again. */
 export async function saveRegistration(saving: Saving): Promise<boolean> {
-  let asked: Promise<boolean> | undefined;
-  const mayAdd = () => (asked ??= saving.mayAdd?.() ?? Promise.resolve(true));
+  let requested: Promise<boolean> | undefined;
+  const mayAdd = () => (requested ??= saving.mayAdd?.() ?? Promise.resolve(true));
   return (await saveCustomer({ ...saving, mayAdd })) && saveVehicle({ ...saving, mayAdd });
 }
 
@@ -58,14 +58,14 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
     return true;
   }
 
-  const known = await withNumber(customer, saving);
-  const ours = sentAs && (await firstTry(sentAs, known, saving));
+  const existing = await withNumber(customer, saving);
+  const ours = sentAs && (await firstTry(sentAs, existing, saving));
   if (ours) {
     keep({ storedCustomer: ours, sentAs: undefined });
     return saveCustomer(saving); // the customer may have been edited since
   }
-  if (known.length) {
-    const linked = await saving.link(known);
+  if (existing.length) {
+    const linked = await saving.link(existing);
     if (!linked) return false;
     keep({ storedCustomer: linked, customer: completed(customerForm(linked, country), customer), sentAs: undefined });
     return saveCustomer(saving);
@@ -80,17 +80,17 @@ async function withNumber({ mobile_number, phone_code }: CustomerForm, { backend
   const number = nationalNumber(mobile_number, phone_code);
   const { customer_list } = await backend.getVehicleByNumber(place.garage.garage_id, number);
   // the same number of another country is somebody else's
-  return customer_list.filter((known) => known.mobile_number === number || known.mobile_number === phone_code + number);
+  return customer_list.filter((existing) => existing.mobile_number === number || existing.mobile_number === phone_code + number);
 }
 
 /** Who was sent without an answer, if he is stored. His name or his number may have been put right since, but not both. */
-async function firstTry(sent: CustomerForm, known: CustomerData[], saving: CustomerSaving): Promise<CustomerData | undefined> {
+async function firstTry(sent: CustomerForm, existing: CustomerData[], saving: CustomerSaving): Promise<CustomerData | undefined> {
   const { customer } = saving.registration();
-  const [former, latest] = [identityRequest(sent), identityRequest(customer)];
-  const isCorrected = former.primary_phone !== latest.primary_phone;
-  if (isCorrected && (known.length || former.display_name !== latest.display_name)) return undefined;
-  const candidates = isCorrected ? await withNumber(sent, saving) : known;
-  return candidates.find(({ display_name }) => display_name === former.display_name);
+  const [previous, latest] = [identityRequest(sent), identityRequest(customer)];
+  const isCorrected = previous.primary_phone !== latest.primary_phone;
+  if (isCorrected && (existing.length || previous.display_name !== latest.display_name)) return undefined;
+  const candidates = isCorrected ? await withNumber(sent, saving) : existing;
+  return candidates.find(({ display_name }) => display_name === previous.display_name);
 }
 
 async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): Promise<boolean> {
@@ -109,11 +109,11 @@ async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): P
 
   const reg_number = vehicle.reg_number!.trim();
   const theirs = sentPlate ? (await backend.getCusstomerVehicle(user_id, 0)).content : (storedCustomer!.customer_details?.user_cars ?? []);
-  const known = theirs.find((car) => isSamePlate(car.reg_number, sentPlate ?? reg_number));
-  if (known) {
+  const existing = theirs.find((car) => isSamePlate(car.reg_number, sentPlate ?? reg_number));
+  if (existing) {
     // what was typed is added to it, what was left empty stays
     const typed = Object.fromEntries(Object.entries(vehicle).filter(([, value]) => value));
-    keep({ storedVehicle: known, vehicle: { ...vehicleForm(known, time_zone), ...typed }, sentPlate: undefined });
+    keep({ storedVehicle: existing, vehicle: { ...vehicleForm(existing, time_zone), ...typed }, sentPlate: undefined });
     return saveVehicle(saving);
   }
   if (sentPlate !== reg_number && !(await saving.mayAdd())) return false;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { TaxCategory } from '#backend/lists';
-import { expenseFault, NON_TAXABLE, newExpense, sumOfExpenses, toExpenseRows, toExpenses, type ExpenseRow } from './expenses';
+import { expenseError, NON_TAXABLE, newExpense, sumOfExpenses, toExpenseRows, toExpenses, type ExpenseRow } from './expenses';
 
 const gst: TaxCategory = { tax_category_id: 4, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const terms = {
@@ -30,11 +30,11 @@ it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }
   ['taxed', row(), true, { amount: 118, tax_category_id: 4, tax_amount: 18 }],
   ['non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100, tax_category_id: null, tax_amount: 0 }],
   ['in a purchase without tax', row(), false, { amount: 100, tax_category_id: null, tax_amount: 0 }],
-])('sends an expense %s', (_, one, isTaxed, expected) => {
-  const [sent] = toExpenses([one], { ...terms, isTaxed });
+])('sends an expense %s', (_, expenseRow, isTaxed, expected) => {
+  const [sent] = toExpenses([expenseRow], { ...terms, isTaxed });
   const { amount, tax_category_id, tax_amount } = sent!;
   expect({ amount, tax_category_id, tax_amount }).toEqual(expected);
-  expect(sumOfExpenses([one, one], isTaxed)).toEqual({ total: expected.amount * 2, tax: (expected.tax_amount ?? 0) * 2 });
+  expect(sumOfExpenses([expenseRow, expenseRow], isTaxed)).toEqual({ total: expected.amount * 2, tax: (expected.tax_amount ?? 0) * 2 });
 });
 
 it('sends new expenses as the purchase is paid, stored ones as they were', () => {
@@ -53,7 +53,7 @@ it.each([
 ])('gives a stored expense back to the cent with %s', (_, expense, rate) => {
   const rows = toExpenseRows([expense], [gst], true);
   expect(rows[0]!.tax!.total_value).toBe(rate);
-  expect(expenseFault(rows, true)).toBeUndefined();
+  expect(expenseError(rows, true)).toBeUndefined();
   expect(toExpenses(rows, terms)).toMatchObject([{ expense_id: 9, amount: expense.amount }]);
 });
 
@@ -62,4 +62,4 @@ it.each([
   [row({ amount: '-1' }), true, /an amount/],
   [row({ tax: undefined }), true, /a tax/],
   [row({ tax: undefined, amount: '' }), false, /^$/],
-])('refuses %o', (one, isTaxed, fault) => expect(expenseFault([row(), one], isTaxed) ?? '').toMatch(fault));
+])('refuses %o', (expenseRow, isTaxed, error) => expect(expenseError([row(), expenseRow], isTaxed) ?? '').toMatch(error));

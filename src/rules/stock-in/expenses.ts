@@ -53,7 +53,7 @@ export const newExpense = (rows: readonly ExpenseRow[], head: string): ExpenseRo
 });
 
 /** The first thing that keeps the expenses from being stored. */
-export function expenseFault(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
+export function expenseError(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
   for (const { head, amount, tax } of rows) {
     if (!head) return text('One of the expenses is lacking an expense head, please provide it');
     if (toNumber(amount) < 0) return text('One of the expenses is lacking an amount, please provide it');
@@ -66,7 +66,7 @@ export function expenseFault(rows: readonly ExpenseRow[], isTaxed: boolean): str
 function storedTax({ tax_category_id, tax_amount = 0, amount }: ExpenseEntry, taxes: readonly TaxCategory[]): ExpenseTax {
   if (!tax_category_id) return NON_TAXABLE;
   const total_value = round((tax_amount * 100) / (amount - tax_amount || 1));
-  return taxes.find((one) => one.tax_category_id === tax_category_id) ?? { tax_category_id, tax_name: `${total_value}%`, total_value };
+  return taxes.find((tax) => tax.tax_category_id === tax_category_id) ?? { tax_category_id, tax_name: `${total_value}%`, total_value };
 }
 
 /** The amounts before tax aren't rounded: what nobody touches is stored again to the cent. */

@@ -26,7 +26,7 @@ const line = (price: Amount, rate?: number, more: Partial<SoldLine> = {}): SoldL
   sellingPrice: undefined,
   ...more,
 });
-const sum = (lines: PurchaseLine[], terms = taxed) => sumOf(lines.map((one) => lineAmounts(one, terms)));
+const sum = (lines: PurchaseLine[], terms = taxed) => sumOf(lines.map((purchaseLine) => lineAmounts(purchaseLine, terms)));
 
 describe('What purchased parts cost', () => {
   it.each([
@@ -36,9 +36,9 @@ describe('What purchased parts cost', () => {
     ['no rate', line(100), 100, { total: 100, tax: 0 }],
     ['no price yet', line('', 18), 0, { total: 0, tax: 0 }],
     ['given with tax', line(118, 18, { basis: 'gross', quantity: 2 }), 118, { total: 236, tax: 36 }],
-  ])('%s', (_case, one, cost, amounts) => {
-    expect(unitCost(one, taxed)).toBe(cost);
-    expect(sum([one])).toEqual(amounts);
+  ])('%s', (_case, soldLine, cost, amounts) => {
+    expect(unitCost(soldLine, taxed)).toBe(cost);
+    expect(sum([soldLine])).toEqual(amounts);
   });
 
   it('rounds the total after each line', () => {
@@ -64,9 +64,9 @@ describe('What purchased parts cost', () => {
   });
 
   it('another tax leaves the price without tax', () => {
-    const given = line(118, 18, { basis: 'gross' });
-    expect(unitCost(withPurchaseTax(given, tax(0), taxed), taxed)).toBe(100);
-    expect(unitCost(withPurchaseTax(given, tax(28), taxed), taxed)).toBe(128);
+    const input = line(118, 18, { basis: 'gross' });
+    expect(unitCost(withPurchaseTax(input, tax(0), taxed), taxed)).toBe(100);
+    expect(unitCost(withPurchaseTax(input, tax(28), taxed), taxed)).toBe(128);
   });
 });
 
@@ -125,7 +125,7 @@ describe('Selling prices', () => {
     ['the tax that was paid counts', line(80, 18, { sellingPrice: '90' }), taxed, true],
     ['no tax was paid', line(80, 18, { sellingPrice: '90' }), untaxed, false],
     ['no selling price', line(80), untaxed, true],
-  ])('below cost: %s', (_case, one, terms, isBelow) => expect(isSoldBelowCost(one, terms)).toBe(isBelow));
+  ])('below cost: %s', (_case, soldLine, terms, isBelow) => expect(isSoldBelowCost(soldLine, terms)).toBe(isBelow));
 });
 
 describe("The vendor's discount", () => {

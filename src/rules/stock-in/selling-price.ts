@@ -27,8 +27,8 @@ export function withMargin<L extends SoldLine>(line: L, margin: Amount, terms: P
 
 /** A selling price of one's own holds no known tax, until one is chosen. The former price has its former tax. */
 export function withSellingPrice<L extends SoldLine>(line: L, sellingPrice: Amount, { isTaxed }: PurchaseTerms): L {
-  const isFormer = toNumber(sellingPrice) === toNumber(line.soldBefore?.sellingPrice);
-  const sellingTax = isFormer ? (line.sellingTax ?? line.soldBefore?.sellingTax) : undefined;
+  const isPrevious = toNumber(sellingPrice) === toNumber(line.soldBefore?.sellingPrice);
+  const sellingTax = isPrevious ? (line.sellingTax ?? line.soldBefore?.sellingTax) : undefined;
   return { ...line, sellingPrice, sellingTax: isTaxed ? sellingTax : line.sellingTax };
 }
 

@@ -4,7 +4,7 @@ import type { StockHistoryEntry, StockMaster } from '#backend/stock';
 import {
   countAnew,
   countStock,
-  faultIn,
+  errorIn,
   isCorrected,
   leftToCorrect,
   netPrice,
@@ -36,8 +36,8 @@ const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm
 
 it('makes the entry active, with nothing of its part but what was typed', () => {
   const stored = { running_stock: 10, alert_threshold: 4, capacity: 20.5, rack_id: 'A1', vendor_id: 5, active: true };
-  const about = { part_id: 7, garage_id: 1, type: 'PART' };
-  expect(stockRequest(stockForm(entry), 1, entry)).toEqual({ ...about, ...stored });
+  const details = { part_id: 7, garage_id: 1, type: 'PART' };
+  expect(stockRequest(stockForm(entry), 1, entry)).toEqual({ ...details, ...stored });
   expect(stockRequest({ ...stockForm(), part, mrp: '160' }, 1)).toMatchObject({ mrp: 160, purchase_price: undefined });
   // typed, and back again
   expect(stockRequest({ ...stockForm(), part, mrp: '150.125' }, 1).mrp).toBeUndefined();
@@ -111,8 +111,8 @@ it.each([
   { typed: '0', isFault: false },
   { typed: '-3', isFault: false },
 ])('takes "$typed" for a stock: $isFault', ({ typed, isFault }) => {
-  expect(!!faultIn(typeStock(typed), entry)).toBe(isFault);
-  expect(faultIn(stockForm())?.field).toBe('part');
+  expect(!!errorIn(typeStock(typed), entry)).toBe(isFault);
+  expect(errorIn(stockForm())?.field).toBe('part');
 });
 
 describe('prices', () => {
@@ -140,8 +140,8 @@ describe('prices', () => {
     { mrp: undefined, stored: undefined, isBelow: false },
     { mrp: '100', stored: 150, isBelow: false },
   ])('warns of selling for "$mrp" or $stored what costs 100: $isBelow', ({ mrp, stored, isBelow }) => {
-    const about = { ...part, mrp: stored };
-    expect(priceText(stockForm(), about, 18)).toBe('100');
-    expect(sellsBelowCost({ ...stockForm(), mrp }, about, 18)).toBe(isBelow);
+    const details = { ...part, mrp: stored };
+    expect(priceText(stockForm(), details, 18)).toBe('100');
+    expect(sellsBelowCost({ ...stockForm(), mrp }, details, 18)).toBe(isBelow);
   });
 });

@@ -84,8 +84,8 @@ export function countStock({ stock }: StockForm, typed: string, stored?: StoredS
 }
 
 /** Whether somebody else has corrected the stock since it was seen. */
-export const isCorrected = ({ seen, corrections: known = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
-  entry.running_stock !== seen && (seen === undefined || corrections(movements) > known);
+export const isCorrected = ({ seen, corrections: existing = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
+  entry.running_stock !== seen && (seen === undefined || corrections(movements) > existing);
 
 /** What is left to correct, now that the stock was read again. Undefined once it is stored, by whomever. */
 export function leftToCorrect(stock: CountedStock, stored: StoredStock): CountedStock | undefined {
@@ -123,7 +123,7 @@ export const sellingPriceText = ({ mrp }: StockForm, part: PartRecord | undefine
 export const sellsBelowCost = (form: StockForm, part: PartRecord | undefined, tax: number) =>
   (form.mrp !== undefined || part?.mrp !== undefined) && toNumber(sellingPriceText(form, part)) < toNumber(priceText(form, part, tax));
 
-export function faultIn(form: StockForm, entry?: StockMaster): { message: string; field: string } | undefined {
+export function errorIn(form: StockForm, entry?: StockMaster): { message: string; field: string } | undefined {
   if (!entry && !form.part) return { message: text('Please select part'), field: 'part' };
   const typed = stockText(form, entry);
   const isNumber = typed !== '' && Number.isFinite(Number(typed));

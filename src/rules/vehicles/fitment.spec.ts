@@ -17,8 +17,8 @@ it('stores chosen models, and alone the brands without one', () => {
 
 const chosen = (vehicles: string) =>
   chosenFitment(
-    vehicles.split(' ').map((one) => {
-      const [brand_id, model_id] = one.split('/').map(Number);
+    vehicles.split(' ').map((value) => {
+      const [brand_id, model_id] = value.split('/').map(Number);
       return { brand_id: brand_id!, model_id };
     }),
   );
@@ -27,6 +27,6 @@ it.each([
   ['another model each of a brand', '1/11', '1/11 1/12', '1/11 1/13', '1/11 1/13 1/12'],
   ['a model, and all of its brand', '1/11', '1/11 1/12', '1', '1'],
   ['a brand less, and a model more', '1 2/21', '2/21', '1 2/21 2/22', '2/21 2/22'],
-])('joins what two people chose: %s', (_, former, own, stored, joined) =>
-  expect(joinedFitment(chosen(own), chosen(stored), chosen(former))).toEqual(chosen(joined)),
+])('joins what two people chose: %s', (_, previous, own, stored, merged) =>
+  expect(joinedFitment(chosen(own), chosen(stored), chosen(previous))).toEqual(chosen(merged)),
 );

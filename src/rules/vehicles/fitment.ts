@@ -1,4 +1,4 @@
-import { joinedBy } from '#core/typed/joined-choice';
+import { mergedBy } from '#core/typed/joined-choice';
 import type { Fitment } from '#backend/catalogue';
 
 export type ChosenModel = Required<Fitment>;
@@ -29,12 +29,14 @@ export function chosenFitment(stored: readonly Fitment[]): FitmentChoice {
 export const onSelectedBrandsChange = <T extends { brand_id: number }>(models: readonly T[], brandIds: readonly number[]) =>
   models.filter(({ brand_id }) => brandIds.includes(brand_id));
 
-const joinedVehicles = joinedBy(({ brand_id, model_id }: Fitment) => `${brand_id} ${model_id}`);
+const mergedVehicles = mergedBy(({ brand_id, model_id }: Fitment) => `${brand_id} ${model_id}`);
 
-/** What two people have chosen: `own` around what is `stored`, both in place of `former`. */
-export function joinedFitment(own: FitmentChoice, stored: FitmentChoice, former: FitmentChoice, sent = former): FitmentChoice {
-  const [mine, theirs, before, tried] = [own, stored, former, sent].map(({ brandIds, models }) => selectApplicableModels(brandIds, models));
-  const vehicles = joinedVehicles(mine!, theirs!, before!, tried);
+/** What two people have chosen: `own` around what is `stored`, both in place of `previous`. */
+export function joinedFitment(own: FitmentChoice, stored: FitmentChoice, previous: FitmentChoice, sent = previous): FitmentChoice {
+  const [mine, theirs, before, tried] = [own, stored, previous, sent].map(({ brandIds, models }) =>
+    selectApplicableModels(brandIds, models),
+  );
+  const vehicles = mergedVehicles(mine!, theirs!, before!, tried);
   // all models of a brand are more than the one that the other has chosen
   const whole = new Set(vehicles.filter(({ model_id }) => !model_id).map(({ brand_id }) => brand_id));
   return chosenFitment(vehicles.filter(({ brand_id, model_id }) => !model_id || !whole.has(brand_id)));

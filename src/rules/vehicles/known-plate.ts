@@ -14,5 +14,5 @@ export async function vehicleNow(
   garageId: number,
 ): Promise<UserCar | undefined> {
   const { user_vehicle_list } = await backend.getVehiclesByRegNoV3(reg_number ?? '', garageId);
-  return user_vehicle_list.find((one) => one.user_car_id === user_car_id);
+  return user_vehicle_list.find((userVehicle) => userVehicle.user_car_id === user_car_id);
 }

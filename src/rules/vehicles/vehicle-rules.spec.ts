@@ -18,7 +18,7 @@ it.each<[string[], VehicleForm, string | undefined]>([
     'insurance_expiry_date',
   ],
   [['isInsuranceProviderRequired'], { insurance_company_id: 3 }, undefined],
-])('with %j asked for, %j lacks %s', (asked, form, missing) => expect(missingVehicleField(form, demand(...asked))).toBe(missing));
+])('with %j asked for, %j lacks %s', (requested, form, missing) => expect(missingVehicleField(form, demand(...requested))).toBe(missing));
 
 it('opens the further fields when the garage asks for one of them', () => {
   expect(needsMore(demand('isVinNumberRequired', 'isPurchaseDateRequired'))).toBe(false);

@@ -46,7 +46,7 @@ export const missingVehicleField = (form: VehicleForm, switches: GaragePropertie
 
 /** Everything but what stands on the first page of the registration papers: forms may keep it behind "MORE". */
 export const standsBehindMore = (name: string) =>
-  name !== 'vin_number' && name !== 'purchase_date' && names.some((known) => known === name);
+  name !== 'vin_number' && name !== 'purchase_date' && names.some((existing) => existing === name);
 export const needsMore = (switches: GarageProperties) => names.some((name) => standsBehindMore(name) && isMandatory(name, switches));
 
 /** A plate in capitals, however it was typed or pasted. */
@@ -62,14 +62,14 @@ type SystemCountry = Pick<Country, 'country_code'>;
 export const isPlate = (plate: string, switches: GarageProperties, country: SystemCountry | null) =>
   country?.country_code !== 'SA' || !switches.validate_registration_number || validatePlateNoSA(plate);
 
-export interface Fault {
+export interface Error {
   message: string;
   /** The field where the fault is mended. */
   field: string;
 }
 
 /** What keeps a vehicle from being stored; the first of it is shown. The length of its VIN doesn't. */
-export function vehicleFault(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): Fault | undefined {
+export function vehicleError(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): Error | undefined {
   const plate = form.reg_number?.trim();
   if (!plate) return { message: text('Please enter registration number'), field: 'reg_number' };
   if (!isPlate(plate, switches, country))

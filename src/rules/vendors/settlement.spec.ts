@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '#backend/ledgers';
 import { purchaseDue, vendorDues } from './due';
-import { newestFirst, payable, pendingOf, settled, settlementFault, settlementOf, shareFault, spread } from './settlement';
+import { newestFirst, payable, pendingOf, settled, settlementError, settlementOf, shareError, spread } from './settlement';
 
 const purchase = (expense_id: number, amount: number, paid_amount?: number | null): ExpenseEntry => ({
   expense_id,
@@ -36,15 +36,15 @@ it.each<[string | number, number[]]>([
 ])('spreads %s over the purchases, the oldest first', (settlement, expected) => {
   const shares = spread(settlement, purchases);
   expect(newestFirst(purchases).map(({ expense_id }) => shares.get(expense_id!))).toEqual(expected);
-  expect(settlementOf(shares)).toBe(settlementFault(settlement, purchases) ? 0 : Number(settlement));
+  expect(settlementOf(shares)).toBe(settlementError(settlement, purchases) ? 0 : Number(settlement));
 });
 
 it('refuses more than is due, and less than nothing', () => {
-  expect(settlementFault(600.01, purchases)).toBe('Paid amount cannot be greater than due amount');
-  expect(settlementFault(-1, purchases)).toBe('Vendor settlement amount cannot be negative');
-  expect(shareFault(120, january)).toBe('Paid amount cannot be greater than due amount');
-  expect(shareFault(-1, january)).toBe('Paid amount cannot be negative');
-  expect([shareFault('100', january), settlementFault('600', purchases)]).toEqual([undefined, undefined]);
+  expect(settlementError(600.01, purchases)).toBe('Paid amount cannot be greater than due amount');
+  expect(settlementError(-1, purchases)).toBe('Vendor settlement amount cannot be negative');
+  expect(shareError(120, january)).toBe('Paid amount cannot be greater than due amount');
+  expect(shareError(-1, january)).toBe('Paid amount cannot be negative');
+  expect([shareError('100', january), settlementError('600', purchases)]).toEqual([undefined, undefined]);
 });
 
 it('pays nothing for a purchase that somebody else has paid since', () => {

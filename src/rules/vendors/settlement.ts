@@ -15,20 +15,20 @@ export const pendingOf = (purchase: ExpenseEntry, shares: Shares) =>
   positive(purchaseDue(purchase) - positive(shares.get(purchase.expense_id!)));
 
 export const newestFirst = (purchases: readonly ExpenseEntry[]) =>
-  purchases.toSorted((one, other) => (other.created_at ?? '').localeCompare(one.created_at ?? ''));
+  purchases.toSorted((purchase, other) => (other.created_at ?? '').localeCompare(purchase.created_at ?? ''));
 
-export function settlementFault(settlement: Amount, purchases: readonly ExpenseEntry[]): string | undefined {
+export function settlementError(settlement: Amount, purchases: readonly ExpenseEntry[]): string | undefined {
   if (toNumber(settlement) < 0) return text('Vendor settlement amount cannot be negative');
   return round(toNumber(settlement)) > vendorDue(purchases) ? text('Paid amount cannot be greater than due amount') : undefined;
 }
-export function shareFault(share: Amount, purchase: ExpenseEntry): string | undefined {
+export function shareError(share: Amount, purchase: ExpenseEntry): string | undefined {
   if (toNumber(share) < 0) return text('Paid amount cannot be negative');
   return round(toNumber(share)) > purchaseDue(purchase) ? text('Paid amount cannot be greater than due amount') : undefined;
 }
 
 /** Pays the oldest purchases first. A settlement that can't be paid pays nothing. */
 export function spread(settlement: Amount, purchases: readonly ExpenseEntry[]): Shares {
-  let rest = settlementFault(settlement, purchases) ? 0 : round(toNumber(settlement));
+  let rest = settlementError(settlement, purchases) ? 0 : round(toNumber(settlement));
   const shares = new Map<number, number>();
   for (const purchase of newestFirst(purchases).reverse()) {
     const share = Math.min(rest, Math.max(0, purchaseDue(purchase)));
@@ -43,14 +43,16 @@ export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Sha
   new Map(
     purchases.map((purchase) => {
       const share = shares.get(purchase.expense_id!) ?? 0;
-      return [purchase.expense_id!, shareFault(share, purchase) ? 0 : share];
+      return [purchase.expense_id!, shareError(share, purchase) ? 0 : share];
     }),
   );
 
 /** The purchases as they are by now. What is no longer among the unpaid ones is paid. */
 export const withLatest = (purchases: readonly ExpenseEntry[], unpaid?: readonly ExpenseEntry[]): readonly ExpenseEntry[] =>
   unpaid
-    ? purchases.map((one) => unpaid.find(({ expense_id }) => expense_id === one.expense_id) ?? { ...one, paid_amount: one.amount })
+    ? purchases.map(
+        (purchase) => unpaid.find(({ expense_id }) => expense_id === purchase.expense_id) ?? { ...purchase, paid_amount: purchase.amount },
+      )
     : purchases;
 
 /** How the money went to the vendor. */

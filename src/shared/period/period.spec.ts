@@ -25,6 +25,6 @@ it.each<[string, string, RangeBounds, string | undefined]>([
   ['2023-06-01', '2023-06-16', bounds, 'future'],
   ['2023-01-01', '2023-06-16', { months: 3 }, undefined],
   ['2023-01-01', '2023-06-16', { months: 3, aheadToo: true }, 'tooLong'],
-])('a range from %s to %s within %j: %s', (from, to, given, refusal) =>
-  expect(refusedRange({ from, to }, '2023-06-15', given)).toBe(refusal),
+])('a range from %s to %s within %j: %s', (from, to, input, refusal) =>
+  expect(refusedRange({ from, to }, '2023-06-15', input)).toBe(refusal),
 );

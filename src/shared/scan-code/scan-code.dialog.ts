@@ -2,7 +2,7 @@ import { afterNextRender, Component, DestroyRef, type ElementRef, inject, signal
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { chooseFiles } from '#core/screen/choose-files';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -11,7 +11,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { codeReader } from './code-reader';
 import './icons';
 
-const PAUSE = 150;
+const SCAN_INTERVAL_MS = 150;
 
 /** Looks through the camera until it reads a barcode or QR code; without a camera, into a picture. */
 @Component({
@@ -106,11 +106,11 @@ export default class ScanCodeDialog {
       const video = this.view()!.nativeElement;
       const [found] = video.readyState >= video.HAVE_CURRENT_DATA ? await reader.detect(video) : [];
       if (found) return this.page.close({ text: found.rawValue });
-      await new Promise((next) => setTimeout(next, PAUSE));
+      await new Promise((next) => setTimeout(next, SCAN_INTERVAL_MS));
     }
   }
 
-  readPicture = guard(async () => {
+  readPicture = userAction(async () => {
     const [picture] = await chooseFiles({ accept: 'image/*' });
     if (picture) await this.orClose(this.readFrom(picture));
   });

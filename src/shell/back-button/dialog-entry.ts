@@ -6,7 +6,7 @@ import { onDialogs } from '#core/screen/focus';
 import { closeTopDialog, isPageCovered } from './top-dialog';
 
 /** In milliseconds: a step in the history takes a few, and more on a slow phone. */
-const PATIENCE = 500;
+const HISTORY_STEP_MS = 500;
 
 /**
  * From a page that was opened by its address the browser's Back leaves the app, and nobody asks the router. So it gets a second entry in the
@@ -41,7 +41,7 @@ export function installDialogEntry(): void {
   const goForward = () => {
     history.forward();
     // a second Back in the same instant is all that it undoes
-    const again = setTimeout(goForward, PATIENCE);
+    const again = setTimeout(goForward, HISTORY_STEP_MS);
     addEventListener('popstate', () => clearTimeout(again), { once: true });
   };
 

@@ -9,7 +9,7 @@ import { BayService, type ShiftStatus } from '#backend/bays';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { AccountService } from '#blocks/account/account.service';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -73,7 +73,7 @@ export default class MenuScreenPage {
     void this.refresh();
   }
 
-  readonly refresh = guard(async () => {
+  readonly refresh = userAction(async () => {
     const garageId = this.garage()?.garage_id;
     if (!garageId) return;
     const { tally_enabled, shift_module_enabled } = await this.properties.getGarageProperties();
@@ -93,17 +93,17 @@ export default class MenuScreenPage {
     return today.length || status.active_shift ? status : undefined;
   }
 
-  open = guard((entry: MenuEntry) => {
+  open = userAction((entry: MenuEntry) => {
     if (entry.event) this.analytics.trackEvent('Click', entry.event);
     return entry.open ? entry.open() : entry.page && this.navigation.push(entry.page);
   });
 
-  changeGarage = guard(() => {
+  changeGarage = userAction(() => {
     this.analytics.trackEvent('Click', 'onChangeGarageClick');
     return this.account.changeGarage();
   });
 
-  changeLanguage = guard(() => this.account.changeLanguage());
+  changeLanguage = userAction(() => this.account.changeLanguage());
 
   showUpdates(): void {
     openLink(this.updatesUrl);

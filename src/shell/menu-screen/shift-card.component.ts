@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ShiftStatus } from '#backend/bays';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR } from '#core/session/roles';
@@ -65,8 +65,8 @@ export class ShiftCardComponent {
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly seesHistory = mayOpen(this.user, [SHIFT_SUPERVISOR, GARAGE_OWNER]);
 
-  start = guard(() => this.navigation.push('ShiftGenericPagePage', { ShiftPageType: 'startShift' }));
-  stop = guard(() => {
+  start = userAction(() => this.navigation.push('ShiftGenericPagePage', { ShiftPageType: 'startShift' }));
+  stop = userAction(() => {
     const { shift_id, shift_start_timestamp, initial_cash_amount } = this.status();
     return this.navigation.push('ShiftGenericPagePage', {
       ShiftPageType: 'stopShift',
@@ -75,5 +75,5 @@ export class ShiftCardComponent {
       initial_declaration: initial_cash_amount,
     });
   });
-  showHistory = guard(() => this.navigation.push('ShiftGenericPagePage', { ShiftPageType: 'shiftHistory' }));
+  showHistory = userAction(() => this.navigation.push('ShiftGenericPagePage', { ShiftPageType: 'shiftHistory' }));
 }

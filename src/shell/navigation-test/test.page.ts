@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 
@@ -25,5 +25,5 @@ export default class TestComponent {
   checkData(): void {
     console.log(this.page.params.data1);
   }
-  openTest2 = guard(() => this.navigation.push('Test2Component', { data1: 'I am testing' }));
+  openTest2 = userAction(() => this.navigation.push('Test2Component', { data1: 'I am testing' }));
 }

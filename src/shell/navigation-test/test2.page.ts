@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dialog, DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -31,6 +31,6 @@ export default class Test2Component {
   checkData(): void {
     console.log(this.page.params.data1);
   }
-  openTest1 = guard(() => this.navigation.push('TestComponent'));
-  openModal = guard(() => this.dialogs.open(modalTest, {}));
+  openTest1 = userAction(() => this.navigation.push('TestComponent'));
+  openModal = userAction(() => this.dialogs.open(modalTest, {}));
 }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -26,5 +26,5 @@ export default class NoInternetPage {
   private readonly navigation = inject(NavigationService);
   readonly t = t;
 
-  retry = guard(() => this.navigation.setRoot('TabsPage'));
+  retry = userAction(() => this.navigation.setRoot('TabsPage'));
 }

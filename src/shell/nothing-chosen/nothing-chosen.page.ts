@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { NeededThing } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -170,5 +170,5 @@ export default class NothingChosenPage {
   readonly HOME = HOME;
   readonly t = t;
 
-  goOn = guard(() => this.navigation.push(this.way.page));
+  goOn = userAction(() => this.navigation.push(this.way.page));
 }

@@ -16,7 +16,7 @@ import type { ItemType } from '#backend/words';
 import { type CategoryTreeNode, toTreeNode } from '#rules/stock/category-tree';
 import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 
-interface Given {
+interface Params {
   type?: ItemType;
   /** Only categories without others below them can be chosen. */
   allow_leaf_selection_only?: boolean;
@@ -30,14 +30,14 @@ interface Given {
     <app-header [headerTitle]="t('Select category')">
       @if (tree.rows().length) {
         <ion-toolbar below>
-          <app-search-bar [hint]="t('Search category')" [pause]="0" [least]="1" [(sought)]="sought" />
+          <app-search-bar [hint]="t('Search category')" [pause]="0" [least]="1" [(query)]="query" />
         </ion-toolbar>
       }
     </app-header>
     <ion-content class="vm-plain">
       <app-category-tree
         [nodes]="tree.rows()"
-        [search]="sought()"
+        [search]="query()"
         [leavesOnly]="!!page.params.allow_leaf_selection_only"
         [focused]="page.params.focusedNode"
         [(chosen)]="chosen"
@@ -57,10 +57,10 @@ export default class SelectCategoryDialog {
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, { selectedNode: CategoryTreeNode }>();
+  readonly page = pageRef<Params, { selectedNode: CategoryTreeNode }>();
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly chosen = signal<CategoryTreeNode | undefined>(undefined);
   readonly tree = wholeList(async () => {
     const categories = await this.catalogue.getCategoryV1(this.garageId, this.page.params.type);

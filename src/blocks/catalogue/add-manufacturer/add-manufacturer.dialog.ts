@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -40,7 +40,7 @@ export default class AddManufacturerDialog {
     askBeforeLosing(this.name);
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     if (!this.name().trim()) return this.field().control.markAsTouched();
     await this.page.params.manufacturers!.create(this.name());
     this.page.close(true);

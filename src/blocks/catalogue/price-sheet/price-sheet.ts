@@ -41,12 +41,12 @@ export class PriceSheet {
   readonly rows = computed(() => {
     const listed = this.list.rows();
     const changed = new Map(this.changes().map((row) => [row.itemId, row]));
-    const known = idsOf(listed);
+    const existing = idsOf(listed);
     const merged = listed.map((row) => {
       const change = changed.get(row.itemId);
       return change ? { ...row, price: change.price } : row;
     });
-    return [...merged, ...this.changes().filter(({ itemId }) => !known.has(itemId))];
+    return [...merged, ...this.changes().filter(({ itemId }) => !existing.has(itemId))];
   });
   readonly priceless = computed(() => this.rows().find(lacksPrice));
   readonly hasTyped = computed(() => this.changes().some(isChanged));
@@ -81,7 +81,7 @@ export class PriceSheet {
     const typed = { ...row, price };
     const isKnown = idsOf(this.changes()).has(row.itemId);
     if (row.priceId && !isChanged(typed)) this.drop(row);
-    else if (isKnown) this.changes.update((rows) => rows.map((one) => (one.itemId === row.itemId ? typed : one)));
+    else if (isKnown) this.changes.update((rows) => rows.map((priceRow) => (priceRow.itemId === row.itemId ? typed : priceRow)));
     else this.changes.update((rows) => [...rows, typed]);
   }
 

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -35,7 +35,7 @@ export interface PriceKind {
   takes?: (row: PriceRow) => NumberKind;
   /** Uploads a table of prices, or downloads the present ones. */
   openCsv: () => Promise<CsvUpload | undefined>;
-  load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
+  load: (page: number, query: string) => Promise<ListPage<PriceRow>>;
   save: (rows: readonly PriceRow[]) => Promise<unknown>;
   remove: (priceId: number) => Promise<unknown>;
   /** Opens the picker with these rows chosen. Undefined when it is closed without a choice. */
@@ -51,9 +51,9 @@ export interface PriceTab {
 
 /** Must be called where a page is built. */
 export function priceTab(kind: PriceKind, work: PriceWork | undefined): PriceTab {
-  const sought = signal('');
-  const list = askedList(sought, (page, text) => kind.load(page, text), 'itemId');
-  return { kind, sought, list, sheet: new PriceSheet(list, work) };
+  const query = signal('');
+  const list = askedList(query, (page, text) => kind.load(page, text), 'itemId');
+  return { kind, sought: query, list, sheet: new PriceSheet(list, work) };
 }
 
 /** The prices that were agreed with somebody for services, or for parts. */
@@ -87,7 +87,7 @@ export class PriceTabComponent {
   /** Rows show that their price is missing. */
   readonly isRefused = signal(false);
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const { kind, sheet } = this.tab();
     const picked = await kind.pick(sheet.rows());
     if (!picked) return;
@@ -98,7 +98,7 @@ export class PriceTabComponent {
     afterNextRender({ read: show }, { injector: this.injector });
   });
 
-  openCsv = guard(async () => {
+  openCsv = userAction(async () => {
     const { kind, list } = this.tab();
     const upload = await kind.openCsv();
     if (upload) this.afterUpload(upload, () => list.refresh());
@@ -109,14 +109,14 @@ export class PriceTabComponent {
     afterNextRender({ read: () => showField(this.host, String(row.itemId)) }, { injector: this.injector });
   }
 
-  turnAll = guard(async (box: HTMLInputElement) => {
+  turnAll = userAction(async (box: HTMLInputElement) => {
     const { sheet } = this.tab();
     if (box.checked) sheet.isAllOpen.set(true);
     else if (!sheet.hasTyped() || (await this.util.confirmLoss())) sheet.revert();
     box.checked = sheet.isAllOpen();
   });
 
-  save = guard(async (rows: readonly PriceRow[]) => {
+  save = userAction(async (rows: readonly PriceRow[]) => {
     const { kind, sheet } = this.tab();
     const priceless = sheet.priceless();
     this.isRefused.set(!!priceless);
@@ -131,7 +131,7 @@ export class PriceTabComponent {
     await this.util.presentToast(kind.saved, 'done');
   });
 
-  remove = guard(async (row: PriceRow) => {
+  remove = userAction(async (row: PriceRow) => {
     const { kind, list, sheet } = this.tab();
     if (!(await this.util.confirm('Are you sure?', 'Do you want to delete this item?', 'Yes', 'No', true))) return;
     if (row.priceId) await kind.remove(row.priceId);

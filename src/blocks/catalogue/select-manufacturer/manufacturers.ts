@@ -14,8 +14,8 @@ export class Manufacturers {
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
 
   readonly list = wholeList(() => this.backend.getManufacturers(this.garage_id));
-  readonly sought = signal('');
-  readonly shown = computed(() => matching(this.list.rows(), this.sought(), (one) => one.manufacturer_name));
+  readonly query = signal('');
+  readonly shown = computed(() => matching(this.list.rows(), this.query(), (partManufacturer) => partManufacturer.manufacturer_name));
 
   constructor() {
     void this.list.reload();
@@ -23,7 +23,7 @@ export class Manufacturers {
 
   /** Shows all manufacturers: under its new name one may not fit what was searched for. */
   showAll(): void {
-    this.sought.set('');
+    this.query.set('');
     void this.list.reload({ keepRows: true });
   }
 
@@ -45,7 +45,7 @@ export class Manufacturers {
   }
 
   private checkName(name: string, own?: number): void {
-    const isTaken = this.list.rows().some((one) => one.manufacturer_id !== own && isSameName(one.manufacturer_name, name));
+    const isTaken = this.list.rows().some((row) => row.manufacturer_id !== own && isSameName(row.manufacturer_name, name));
     if (!isTaken) return;
     void this.util.presentToast('This name exists already');
     throw new ReportedError('taken');

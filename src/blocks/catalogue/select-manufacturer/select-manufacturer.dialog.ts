@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -54,20 +54,20 @@ export default class SelectManufacturerDialog {
     inject(AnalyticsService).trackView('SelectManufactureComponent');
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     await this.dialogs.open(manufacturerForm, { manufacturers: this.manufacturers });
   });
 
-  turnRenaming(one: PartManufacturer): void {
-    const isOpen = this.renamed()?.manufacturer_id === one.manufacturer_id;
-    this.renamed.set(isOpen ? undefined : one);
-    this.name.set(one.manufacturer_name);
+  turnRenaming(partManufacturer: PartManufacturer): void {
+    const isOpen = this.renamed()?.manufacturer_id === partManufacturer.manufacturer_id;
+    this.renamed.set(isOpen ? undefined : partManufacturer);
+    this.name.set(partManufacturer.manufacturer_name);
     if (!isOpen) afterNextRender(() => showField(this.host, 'name'), { injector: this.injector });
   }
 
-  rename = guard(async (one: PartManufacturer) => {
+  rename = userAction(async (partManufacturer: PartManufacturer) => {
     if (!this.name().trim()) return this.util.presentToast('Please enter manufacturer name');
-    await this.manufacturers.rename(one, this.name());
+    await this.manufacturers.rename(partManufacturer, this.name());
     this.renamed.set(undefined);
     await this.util.presentToast('Manufacturer updated successfully', 'done');
   });

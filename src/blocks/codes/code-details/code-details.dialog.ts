@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { timeSpan } from '#core/words/elapsed';
@@ -99,7 +99,7 @@ export default class CodeDetailsDialog {
 
   constructor() {
     const { promotion_rule, services_list, parts_list } = this.code;
-    const find = (load: () => Promise<void>) => void guard(load)();
+    const find = (load: () => Promise<void>) => void userAction(load)();
     if (promotion_rule?.buy_item_number) find(async () => this.names.set(await this.findNames([promotion_rule])));
     if (services_list?.length)
       find(async () => this.services.set((await this.catalogue.getServicesByIds(services_list)).map(({ service_name }) => service_name)));

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -32,7 +32,7 @@ import { codeDetails } from '../dialogs';
   ],
   template: `
     <app-header [headerTitle]="t('Promotion code')">
-      <ion-toolbar below><app-search-bar [pause]="250" [(sought)]="sought" /></ion-toolbar>
+      <ion-toolbar below><app-search-bar [pause]="250" [(query)]="query" /></ion-toolbar>
     </app-header>
     <ion-content>
       <div role="radiogroup" [attr.aria-label]="t('Promotion code')">
@@ -72,9 +72,9 @@ export default class SelectCodeDialog {
   readonly page = pageRef<object, DiscountCode>();
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly list = askedList(
-    () => this.sought().toUpperCase(),
+    () => this.query().toUpperCase(),
     async (page_number, discount_code) => {
       const { garage_id, group_id } = this.garage;
       const { discount_code_responses: rows, last } = await this.codes.getPromotionCode(garage_id, {
@@ -90,5 +90,5 @@ export default class SelectCodeDialog {
   readonly chosenId = signal<number | undefined>(undefined);
   readonly chosen = computed(() => this.list.rows().find(({ discount_code_id }) => discount_code_id === this.chosenId()));
 
-  showDetails = guard((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
+  showDetails = userAction((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
 }

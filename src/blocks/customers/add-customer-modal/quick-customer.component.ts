@@ -19,7 +19,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { StorageService } from '#core/session/session';
 import { changedMembers } from '#core/typed/changed-members';
@@ -35,7 +35,7 @@ import { CustomerFormComponent } from '../customer-form.component';
 import type { Registration } from '#rules/registration/registration';
 import { saveCustomer } from '#rules/registration/save-registration';
 import { CreditTermsComponent } from '../customer-credit/credit-terms.component';
-import { quickFault } from './quick-fault';
+import { quickError } from './quick-fault';
 
 /** Adds a customer without a vehicle from wherever a customer is being chosen: the whole of a dialog, or for a while in its place. */
 @Component({
@@ -114,12 +114,12 @@ export class QuickCustomerComponent {
 
   readonly cancel = () => this.cancelled.emit();
 
-  add = guard(async () => {
-    const fault = quickFault(this.taken().customer, this.place.country, this.hasCredit() ? this.terms() : undefined);
-    if (fault) {
-      this.fields().reveal(fault.field);
-      afterNextRender(() => showField(this.host, fault.field), { injector: this.injector });
-      return this.util.presentToast(fault.message);
+  add = userAction(async () => {
+    const error = quickError(this.taken().customer, this.place.country, this.hasCredit() ? this.terms() : undefined);
+    if (error) {
+      this.fields().reveal(error.field);
+      afterNextRender(() => showField(this.host, error.field), { injector: this.injector });
+      return this.util.presentToast(error.message);
     }
     const isSaved = await saveCustomer({
       backend: this.backend,

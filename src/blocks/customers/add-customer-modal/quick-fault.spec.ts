@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CustomerCredit } from '#backend/customers';
 import { type CustomerForm, newCustomer } from '#rules/customers/customer-form';
-import { quickFault } from './quick-fault';
+import { quickError } from './quick-fault';
 
 const india = { country_code: 'IN', phone_code: '91' };
 const saudi = { country_code: 'SA', phone_code: '966' };
@@ -21,5 +21,5 @@ it.each<[string, typeof india, Partial<CustomerForm>, Partial<CustomerCredit> | 
   ['a whole credit', india, {}, { credit_limit: 5000, duration: 30, service_discount: 100 }, undefined],
 ])('%s: %j', (_, country, typed, credit, field) => {
   const form = { ...newCustomer(country, 'Noor'), mobile_number: '512345678', ...typed };
-  expect(quickFault(form, country, credit)?.field).toBe(field);
+  expect(quickError(form, country, credit)?.field).toBe(field);
 });

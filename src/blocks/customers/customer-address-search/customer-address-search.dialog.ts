@@ -19,7 +19,7 @@ import { places, positionOf } from '#blocks/addresses/places';
 import { MapComponent } from './map.component';
 import { type ChosenPlace, PlaceChoice } from './place-choice';
 
-interface Given {
+interface Params {
   /** The address typed so far. */
   address?: string;
   /** Where it is, if that is known. */
@@ -65,7 +65,7 @@ interface Given {
 })
 export default class CustomerAddressSearchDialog {
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, ChosenPlace>();
+  readonly page = pageRef<Params, ChosenPlace>();
   readonly t = t;
 
   readonly canSearch = places.areKnown;

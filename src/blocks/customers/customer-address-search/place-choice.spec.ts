@@ -14,7 +14,7 @@ const none = { ...service({}), areKnown: false };
 it('takes the first place for the address it was opened with, and then the one that is chosen', async () => {
   const choice = new PlaceChoice(service({ find: { mysuru: Promise.resolve([mysuru, mandya]) } }), { address: 'mysuru' });
   expect(choice.chosen).toBeUndefined();
-  await vi.waitFor(() => expect(choice.sought()).toBe(mysuru.address));
+  await vi.waitFor(() => expect(choice.query()).toBe(mysuru.address));
   expect(choice.suggestions()).toEqual([]);
   expect(choice.chosen).toMatchObject({ line: mysuru.address, geo_coordinates: '12.3,76.65' });
   choice.choose(mandya);
@@ -34,11 +34,11 @@ it('shows no answer to a text that was typed before', async () => {
 });
 
 it('opens on the place that is known, and moves only to one that has an address', async () => {
-  const known = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
-  const lost = new PlaceChoice(service({}), known);
+  const existing = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
+  const lost = new PlaceChoice(service({}), existing);
   await lost.moveTo(mandya);
-  expect(lost.chosen).toMatchObject({ line: known.address, geo_coordinates: '12.1,76.1' });
-  const found = new PlaceChoice(service({ at: mandya }), known);
+  expect(lost.chosen).toMatchObject({ line: existing.address, geo_coordinates: '12.1,76.1' });
+  const found = new PlaceChoice(service({ at: mandya }), existing);
   await found.moveTo({ lat: 12.5, lng: 76.8 });
   expect(found.chosen).toMatchObject({ line: mandya.address, geo_coordinates: '12.52,76.9' });
 });

@@ -7,7 +7,7 @@ export type ChosenPlace = Pick<Address, 'line' | 'geo_coordinates' | 'map_url'>;
 /** The place that is being looked for. Without a search service what is typed is the address itself. */
 export class PlaceChoice {
   /** What stands in the search field. */
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly suggestions = signal<readonly Place[]>([]);
   /** The address of the chosen place. */
   readonly address = signal<string | undefined>(undefined);
@@ -19,7 +19,7 @@ export class PlaceChoice {
     private readonly service: typeof places,
     { address = '', geo_coordinates = '' }: { address?: string; geo_coordinates?: string },
   ) {
-    this.sought.set(address);
+    this.query.set(address);
     this.coordinates.set(geo_coordinates);
     if (geo_coordinates || !service.areKnown) this.address.set(address);
     else if (address) void this.searchFirst(address);
@@ -32,10 +32,10 @@ export class PlaceChoice {
 
   /** Undefined when something else was searched for or chosen meanwhile. */
   async search(text: string): Promise<readonly Place[] | undefined> {
-    const asked = ++this.asked;
-    this.sought.set(text);
+    const requested = ++this.asked;
+    this.query.set(text);
     const found = text ? await this.service.find(text) : [];
-    if (asked !== this.asked) return undefined;
+    if (requested !== this.asked) return undefined;
     this.suggestions.set(found);
     return found;
   }
@@ -43,7 +43,7 @@ export class PlaceChoice {
   choose(place: Place): void {
     this.asked++;
     this.suggestions.set([]);
-    this.sought.set(place.address);
+    this.query.set(place.address);
     this.address.set(place.address);
     this.coordinates.set(written(place));
   }
@@ -51,9 +51,9 @@ export class PlaceChoice {
   /** Takes what stands at this position. Where nothing is known to stand, the former place remains the chosen one. */
   async moveTo(position: Position): Promise<void> {
     if (!this.service.areKnown) return this.coordinates.set(written(position));
-    const asked = ++this.asked;
+    const requested = ++this.asked;
     const place = await this.service.at(position);
-    if (place && asked === this.asked) this.choose(place);
+    if (place && requested === this.asked) this.choose(place);
   }
 
   get isValid(): boolean {
@@ -63,7 +63,7 @@ export class PlaceChoice {
   /** Undefined while nothing was chosen. */
   get chosen(): ChosenPlace | undefined {
     const position = positionOf(this.coordinates());
-    const line = this.address() ?? (position && this.sought());
+    const line = this.address() ?? (position && this.query());
     if (line === undefined) return undefined;
     return { line, geo_coordinates: position ? written(position) : '', map_url: position ? directionsTo(position) : '' };
   }

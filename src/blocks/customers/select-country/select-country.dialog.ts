@@ -13,7 +13,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { SearchBarComponent } from '#shared/search-bar.component';
 import { matchingCountries, namedCountries } from '../country-names';
 
-interface Given {
+interface Params {
   countries: Country[];
   selectedCountry?: Country;
   /** Only hands the choice back; otherwise it becomes the app's country. */
@@ -25,7 +25,7 @@ interface Given {
   template: `
     <app-header [headerTitle]="t('Select country')">
       <ion-toolbar below>
-        <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
+        <app-search-bar [pause]="0" [least]="1" [(query)]="query" />
       </ion-toolbar>
     </app-header>
     <ion-content class="vm-plain">
@@ -54,14 +54,14 @@ interface Given {
 })
 export default class SelectCountryDialog {
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given, { country: Country }>();
+  readonly page = pageRef<Params, { country: Country }>();
   readonly t = t;
 
   private readonly countries = this.page.params.countries ?? [];
   readonly marked = this.page.params.selectedCountry?.country_id;
-  readonly sought = signal('');
+  readonly query = signal('');
   private readonly named = computed(() => namedCountries(this.countries));
-  readonly shown = computed(() => matchingCountries(this.named(), this.sought()));
+  readonly shown = computed(() => matchingCountries(this.named(), this.query()));
 
   choose(id: number): void {
     const country = this.countries.find(({ country_id }) => country_id === id);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -11,10 +11,10 @@ import { askedList } from '#shared/paged-list';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
-import { soughtCustomer, soughtNumber } from '#rules/customers/phone-number';
+import { customerQuery, searchedNumber } from '#rules/customers/phone-number';
 import { QuickCustomerComponent } from '../add-customer-modal/quick-customer.component';
 
-interface Given {
+interface Params {
   isSelectMultipleCustomer?: boolean;
   selectedCustomers?: CustomerData[];
   /** The vehicle for which a new owner is chosen. */
@@ -22,7 +22,7 @@ interface Given {
   customerId?: number;
 }
 
-const SHORTEST = 3;
+const MIN_SEARCH_LENGTH = 3;
 
 /** One or several of the garage's customers, or the new owner of a vehicle. Hands back an empty list when nobody was chosen. */
 @Component({
@@ -38,8 +38,8 @@ const SHORTEST = 3;
         [heading]="t(vehicle ? 'Change ownership' : 'Select customer')"
         [emptyText]="t('No customers found')"
         [list]="customers"
-        [sought]="sought()"
-        (soughtChange)="search($event)"
+        [query]="query()"
+        (queryChange)="search($event)"
         [multiple]="isMultiple"
         [(ticked)]="chosen"
         [chosenId]="chosen()[0]?.user_id"
@@ -75,7 +75,7 @@ export default class SelectCustomerDialog {
   private readonly backend = inject(CustomerService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given, CustomerData[]>();
+  readonly page = pageRef<Params, CustomerData[]>();
   readonly t = t;
 
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
@@ -83,8 +83,10 @@ export default class SelectCustomerDialog {
   readonly isMultiple = !!this.page.params.isSelectMultipleCustomer;
   readonly chosen = signal<readonly CustomerData[]>(this.page.params.selectedCustomers ?? []);
 
-  readonly sought = signal('');
-  private readonly question = computed(() => (this.sought().trim().length < SHORTEST ? '' : soughtCustomer(this.sought(), this.phoneCode)));
+  readonly query = signal('');
+  private readonly question = computed(() =>
+    this.query().trim().length < MIN_SEARCH_LENGTH ? '' : customerQuery(this.query(), this.phoneCode),
+  );
   private readonly added = signal<CustomerData[]>([]);
   readonly customers = askedList(
     () => ({ text: this.question(), added: this.added() }),
@@ -92,8 +94,10 @@ export default class SelectCustomerDialog {
       const { garage_id } = this.storage.get('GARAGE_INFO')!;
       const { customer_list, last } = await this.backend.searchCustomerLuceneV2(garage_id, page, text || undefined);
       const first = page || text ? [] : added;
-      const isFirst = ({ user_id }: CustomerData) => first.some((one) => one.user_id === user_id);
-      const others = customer_list.filter((one) => !isFirst(one) && !(this.vehicle && one.user_id === this.page.params.customerId));
+      const isFirst = ({ user_id }: CustomerData) => first.some((customer) => customer.user_id === user_id);
+      const others = customer_list.filter(
+        (customer) => !isFirst(customer) && !(this.vehicle && customer.user_id === this.page.params.customerId),
+      );
       return { rows: [...first, ...others], last };
     },
     'user_id',
@@ -101,23 +105,23 @@ export default class SelectCustomerDialog {
 
   /** Somebody new is added, under the name or number that was searched for. */
   readonly isAdding = signal(false);
-  readonly number = computed(() => soughtNumber(this.sought(), this.phoneCode) ?? '');
-  readonly name = computed(() => (this.number() ? '' : this.sought().trim()));
+  readonly number = computed(() => searchedNumber(this.query(), this.phoneCode) ?? '');
+  readonly name = computed(() => (this.number() ? '' : this.query().trim()));
 
   search(text: string): void {
-    this.sought.set(text);
+    this.query.set(text);
     // nobody gets a vehicle who isn't on the screen any more
     if (this.vehicle) this.chosen.set([]);
   }
 
   take(customer: CustomerData): void {
     this.isAdding.set(false);
-    this.sought.set('');
+    this.query.set('');
     this.added.update((added) => [customer, ...added]);
     if (!this.isMultiple) this.chosen.set([customer]);
   }
 
-  changeOwner = guard(async () => {
+  changeOwner = userAction(async () => {
     const [owner] = this.chosen();
     const vehicle = this.vehicle!;
     const names = { vehicle: [vehicle.display_name, vehicle.reg_number].filter(Boolean).join(', '), owner: owner!.display_name };

@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -23,7 +23,7 @@ import { AddressBlockComponent } from '#blocks/addresses/address-block.component
 import { isSaudi } from '#rules/customers/customer-form';
 import { missingAddressPart } from '#rules/customers/customer-rules';
 
-interface Given {
+interface Params {
   /** The insurer to edit; a new one without. */
   insurer?: InsuranceCompany;
   /** What a new one is called, as far as it is known. */
@@ -86,7 +86,7 @@ export default class InsuranceProviderDialog {
   private readonly customers = inject(CustomerService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, InsuranceCompany>();
+  readonly page = pageRef<Params, InsuranceCompany>();
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
@@ -129,14 +129,14 @@ export default class InsuranceProviderDialog {
   }
 
   /** Out of the insurers that all garages know. */
-  chooseName = guard(async () => {
-    const known = await this.customers.getGenericInsuranceProviders();
-    const names = known.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
+  chooseName = userAction(async () => {
+    const existing = await this.customers.getGenericInsuranceProviders();
+    const names = existing.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
     const name = await this.util.choose('Insurance company', names, this.insurer().insurance_company_name);
     if (name) this.set({ insurance_company_name: name });
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     await this.edited.latest();
     const insurer = this.insurer();
     if (!insurer.insurance_company_name.trim()) return this.util.presentToast('Please select insurance company name');

@@ -6,7 +6,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -16,7 +16,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
 import { isCalledCash } from '#blocks/money/payment-mode';
 
-const LONGEST = 100;
+const MAX_NAME_LENGTH = 100;
 const TOO_LONG = text('Maximum of 100 characters are allowed');
 
 /** A way in which money reaches the garage: a new one, or the one to be renamed or switched. */
@@ -52,13 +52,13 @@ export default class PaymentMethodDialog {
 
   rename(name: string): void {
     this.name.set(name);
-    if (name.length > LONGEST) void this.util.presentToast(TOO_LONG);
+    if (name.length > MAX_NAME_LENGTH) void this.util.presentToast(TOO_LONG);
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const method = { garage_id: this.garageId, active: this.active(), generic: false, method_name: this.name() };
     if (!method.method_name.trim()) return this.util.presentToast('Please add payment method');
-    if (method.method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
+    if (method.method_name.length > MAX_NAME_LENGTH) return this.util.presentToast(TOO_LONG);
     if (method.method_name !== this.stored?.method_name && isCalledCash(method.method_name))
       return this.util.presentToast('This name exists already');
     if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');

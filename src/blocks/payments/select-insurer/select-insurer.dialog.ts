@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -29,7 +29,7 @@ import { insurerEditor } from '../dialogs';
     >
       <ion-footer>
         <div class="vm-foot">
-          <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
+          <ion-button expand="block" fill="outline" (click)="add(picker.query())" [disabled]="add.busy()">
             <ion-icon slot="start" name="add" />{{ t('Add new') }}
           </ion-button>
         </div>
@@ -50,7 +50,7 @@ export default class SelectInsurerDialog {
     void this.insurers.reload();
   }
 
-  add = guard(async (name?: string) => {
+  add = userAction(async (name?: string) => {
     const added = await this.dialogs.open(insurerEditor, { name });
     if (added) this.page.close(added);
   });

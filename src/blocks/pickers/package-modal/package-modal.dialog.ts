@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -12,7 +12,7 @@ import type { ServiceMaster } from '#backend/catalogue';
 import { GarageService } from '#backend/garage.service';
 import type { ServicePackage } from '#backend/packages';
 
-interface Given {
+interface Params {
   package_data?: ServicePackage;
   hasOtherServices?: boolean;
   other_services?: readonly ServiceMaster[] | null;
@@ -77,7 +77,7 @@ const partsOf = (
 export default class PackageModalDialog {
   private readonly service = inject(GarageService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
-  readonly page = pageRef<Given>();
+  readonly page = pageRef<Params>();
   readonly t = t;
 
   private readonly given = this.page.params;
@@ -112,7 +112,7 @@ export default class PackageModalDialog {
   }
 
   /** A package knows its type by the code alone. */
-  private readonly findType = guard(async (code: string) => {
+  private readonly findType = userAction(async (code: string) => {
     const types = await this.service.getGaragePackageTypes(this.garage!.garage_id);
     this.typeName.set(types.find(({ category_code }) => category_code === code)?.category_name);
   });

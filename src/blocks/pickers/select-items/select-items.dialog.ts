@@ -17,7 +17,7 @@ export interface SelectItemEntry {
   /** False for a technician who has left. */
   is_active?: boolean;
 }
-interface Given {
+interface Params {
   /** The title; "MECHANIC" for technicians: who has left is only offered to be taken out. */
   screenClass?: string;
   displayData: readonly SelectItemEntry[];
@@ -65,7 +65,7 @@ interface Given {
   `,
 })
 export default class SelectItemsDialog {
-  readonly page = pageRef<Given, { selectedEntry: SelectItemEntry[] }>();
+  readonly page = pageRef<Params, { selectedEntry: SelectItemEntry[] }>();
   readonly t = t;
 
   readonly isMechanic = this.page.params.screenClass === 'MECHANIC';

@@ -9,7 +9,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -28,7 +28,7 @@ const FUELS: Record<FuelType, string> = {
   ELECTRIC: text('Electric'),
 };
 
-interface Given {
+interface Params {
   brand_id: number;
   vehicle_type?: VehicleBrand['vehicle_type'];
   /** What was looked for in vain. */
@@ -47,7 +47,7 @@ export default class CreateModelDialog {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  readonly page = pageRef<Given, VehicleModel>();
+  readonly page = pageRef<Params, VehicleModel>();
   readonly t = t;
   readonly fuels = Object.entries(FUELS);
   readonly hasFuel = this.garage.country_code !== 'USA';
@@ -70,21 +70,21 @@ export default class CreateModelDialog {
     askBeforeLosing(() => [this.name(), this.fuel(), this.classId(), this.source()?.model_id]);
   }
 
-  chooseBrand = guard(async () => {
+  chooseBrand = userAction(async () => {
     const brand = await this.dialogs.open(brandPicker, { selectedId: this.sourceBrand()?.brand_id });
     if (!brand || brand.brand_id === this.sourceBrand()?.brand_id) return;
     this.sourceBrand.set(brand);
     this.source.set(undefined);
   });
 
-  chooseModel = guard(async () => {
+  chooseModel = userAction(async () => {
     const brand_id = this.sourceBrand()?.brand_id;
     if (!brand_id) return this.util.presentToast('Please select brand first');
     const chosen = await this.dialogs.open(modelPicker, { brand_id, selectedId: this.source()?.model_id, hide_add_model_option: true });
     if (chosen) this.source.set(chosen);
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const source = this.isLinked() ? this.source() : undefined;
     if (!this.name().trim()) return this.util.presentToast('Model name should not be empty');
     if (this.isLinked() && !source) return this.util.presentToast('Please select brand and model');

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -12,7 +12,7 @@ import type { VehicleBrand, VehicleModel } from '#backend/vehicles';
 import { modelsOfBrand } from '../models-of-brand';
 import { modelEditor } from '../dialogs';
 
-interface Given {
+interface Params {
   brand_id: number;
   vehicle_type?: VehicleBrand['vehicle_type'];
   selectedId?: number;
@@ -35,7 +35,7 @@ interface Given {
       @if (!page.params.hide_add_model_option) {
         <ion-footer>
           <div class="vm-foot">
-            <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
+            <ion-button expand="block" fill="outline" (click)="add(picker.query())" [disabled]="add.busy()">
               <ion-icon slot="start" name="add" />{{ t('Add new model') }}
             </ion-button>
           </div>
@@ -47,7 +47,7 @@ interface Given {
 export default class SearchVehicleDialog {
   private readonly dialogs = inject(DialogService);
   private readonly modelsOf = modelsOfBrand();
-  readonly page = pageRef<Given, VehicleModel>();
+  readonly page = pageRef<Params, VehicleModel>();
   readonly t = t;
 
   readonly models = wholeList(() => this.modelsOf(this.page.params.brand_id!));
@@ -56,7 +56,7 @@ export default class SearchVehicleDialog {
     void this.models.reload();
   }
 
-  add = guard(async (name?: string) => {
+  add = userAction(async (name?: string) => {
     const { brand_id, vehicle_type } = this.page.params;
     const added = await this.dialogs.open(modelEditor, { brand_id: brand_id!, vehicle_type, name });
     if (added) this.page.close(added);

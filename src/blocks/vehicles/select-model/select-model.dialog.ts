@@ -6,7 +6,7 @@ import { ListPickerComponent } from '#shared/list-picker.component';
 import { wholeList } from '#shared/paged-list';
 import { type VehicleModel, VehicleService } from '#backend/vehicles';
 
-interface Given {
+interface Params {
   /** Ids of the brands whose models are offered. */
   selectedBrands: readonly number[];
   /** Ids of the models chosen so far. Those of other brands go. */
@@ -31,7 +31,7 @@ interface Given {
 export default class SelectModelDialog {
   private readonly vehicles = inject(VehicleService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, VehicleModel[]>();
+  readonly page = pageRef<Params, VehicleModel[]>();
   readonly t = t;
 
   readonly chosen = signal<readonly VehicleModel[]>([]);

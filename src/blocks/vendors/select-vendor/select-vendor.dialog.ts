@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -13,7 +13,7 @@ import { askedList } from '#shared/paged-list';
 import { type GarageVendor, VendorService } from '#backend/vendors';
 import { vendorEditor } from '../dialogs';
 
-interface Given {
+interface Params {
   selectedVendor?: Partial<GarageVendor> | null;
   /**
    * A tap hands the vendor over, and a new vendor needs all that the country asks for. Otherwise "Apply" hands it over, and a name is
@@ -38,7 +38,7 @@ interface Given {
       [heading]="t('Select vendor')"
       [emptyText]="t('Vendors not found')"
       [list]="vendors"
-      [(sought)]="sought"
+      [(query)]="query"
       [chosenId]="chosen()?.garage_vendor_id"
       (choose)="choose($event)"
     >
@@ -65,15 +65,15 @@ export default class SelectVendorDialog {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, GarageVendor | null>();
+  readonly page = pageRef<Params, GarageVendor | null>();
   readonly t = t;
 
   readonly mayAdd = !this.page.params.isHideAddNew && !this.page.params.isAccount;
   readonly chosen = signal(this.page.params.selectedVendor);
-  readonly sought = signal('');
+  readonly query = signal('');
   private readonly added = signal<GarageVendor[]>([]);
   readonly vendors = askedList(
-    () => ({ name: this.sought(), added: this.added() }),
+    () => ({ name: this.query(), added: this.added() }),
     async (page, { name, added }) => {
       const { garage_vendors, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
       const isAdded = ({ garage_vendor_id: id }: GarageVendor) => added.some(({ garage_vendor_id }) => garage_vendor_id === id);
@@ -97,11 +97,11 @@ export default class SelectVendorDialog {
     else void this.util.presentToast('Please select vendor to continue');
   }
 
-  add = guard(async () => {
-    const vendor = await this.dialogs.open(vendorEditor, { name: this.sought(), isQuick: !this.page.params.isAtOnce });
+  add = userAction(async () => {
+    const vendor = await this.dialogs.open(vendorEditor, { name: this.query(), isQuick: !this.page.params.isAtOnce });
     if (!vendor) return;
     this.chosen.set(vendor);
-    this.sought.set('');
+    this.query.set('');
     this.added.update((added) => [vendor, ...added]);
   });
 }

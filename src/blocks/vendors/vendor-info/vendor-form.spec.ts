@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { GarageVendor } from '#backend/vendors';
-import { newVendor, vendorFault, vendorRequest } from './vendor-form';
+import { newVendor, vendorError, vendorRequest } from './vendor-form';
 
 const address = {
   street: 'King Fahd Rd',
@@ -16,12 +16,12 @@ const address = {
 
 it('wants the whole national address of a Saudi vendor, also the additional number', () => {
   const whole = { ...newVendor(3, true, 'Acme'), ...address };
-  expect(vendorFault(whole, true)).toBeUndefined();
-  for (const name of Object.keys(address)) expect(vendorFault({ ...whole, [name]: '' }, true)?.message).toMatch(/^Fields marked \*/);
-  expect(vendorFault(newVendor(3, true, 'Acme'), false)).toBeUndefined();
+  expect(vendorError(whole, true)).toBeUndefined();
+  for (const name of Object.keys(address)) expect(vendorError({ ...whole, [name]: '' }, true)?.message).toMatch(/^Fields marked \*/);
+  expect(vendorError(newVendor(3, true, 'Acme'), false)).toBeUndefined();
 });
 
-it('wants a name that is more than blanks', () => expect(vendorFault(newVendor(3, false, '  '), false)?.field).toBe('vendor_name'));
+it('wants a name that is more than blanks', () => expect(vendorError(newVendor(3, false, '  '), false)?.field).toBe('vendor_name'));
 
 it("sends a stored vendor back as it is, without the backend's own members", () => {
   const request = { garage_id: 3, vendor_name: 'Acme', address: 'Main Rd 1', pan: 'ABCDE1234F', group_tax_number: '7', ...address };

@@ -31,7 +31,7 @@ export function vendorRequest(vendor: GarageVendor): CreateVendorRequest {
 }
 
 /** `isAddressNeeded`: Saudi purchases name the whole address. */
-export function vendorFault(vendor: CreateVendorRequest, isAddressNeeded: boolean) {
+export function vendorError(vendor: CreateVendorRequest, isAddressNeeded: boolean) {
   if (!vendor.vendor_name.trim()) return { field: 'vendor_name', message: text('Please enter vendor name') };
   const address = vendorAddress.of(vendor);
   const field = isAddressNeeded && (missingPart(address, null) ?? (address.country_code ? undefined : 'country_code'));

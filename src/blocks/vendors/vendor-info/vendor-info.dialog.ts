@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -18,10 +18,10 @@ import { type CreateVendorRequest, type GarageVendor, VendorService } from '#bac
 import { vendorAddress } from '#rules/addresses/address';
 import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { isSaudi } from '#rules/customers/customer-form';
-import { worldFault } from '#rules/customers/phone-number';
-import { newVendor, VENDOR_NAMES, vendorFault, vendorRequest } from './vendor-form';
+import { worldError } from '#rules/customers/phone-number';
+import { newVendor, VENDOR_NAMES, vendorError, vendorRequest } from './vendor-form';
 
-interface Given {
+interface Params {
   /** The vendor to edit; a new one without. */
   vendor_data?: GarageVendor;
   /** What a new one is called, as far as it is known. */
@@ -43,7 +43,7 @@ export default class VendorInfoDialog {
   private readonly backend = inject(VendorService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, GarageVendor>();
+  readonly page = pageRef<Params, GarageVendor>();
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
@@ -80,20 +80,20 @@ export default class VendorInfoDialog {
   }
 
   /** A stored number that nobody touched holds nobody up. */
-  private phoneFault({ phone }: CreateVendorRequest) {
-    const message = phone && phone !== this.stored?.phone ? worldFault(phone, this.phoneCode) : undefined;
+  private phoneError({ phone }: CreateVendorRequest) {
+    const message = phone && phone !== this.stored?.phone ? worldError(phone, this.phoneCode) : undefined;
     return message && { field: 'phone', message };
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { isQuick = false } = this.page.params;
     const stored = await this.edited.latest();
     const vendor = this.vendor();
-    const fault = vendorFault(vendor, this.inSaudiArabia && !isQuick) ?? this.phoneFault(vendor);
-    if (fault) {
+    const error = vendorError(vendor, this.inSaudiArabia && !isQuick) ?? this.phoneError(vendor);
+    if (error) {
       this.name().control.markAsTouched();
-      showField(this.host, fault.field);
-      return this.util.presentToast(fault.message);
+      showField(this.host, error.field);
+      return this.util.presentToast(error.message);
     }
     const sent = { ...vendor, vendor_name: vendor.vendor_name.trim() };
     const saved = await (stored

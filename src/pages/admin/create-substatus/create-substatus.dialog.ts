@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -23,7 +23,7 @@ import { wholeList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { OrderSubStatus } from '#backend/orders';
 import './icons';
-import { inSequence, newSubStatus, subStatusFault } from './sub-status';
+import { inSequence, newSubStatus, subStatusError } from './sub-status';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
@@ -97,12 +97,12 @@ export default class CreateSubstatusDialog {
     this.records.update((records) => ({ ...records, [this.isNew() ? 'create' : 'edit']: record }));
   }
 
-  save = guard(() => (this.isNew() ? this.create() : this.update()));
+  save = userAction(() => (this.isNew() ? this.create() : this.update()));
 
   private async create(): Promise<void> {
     const record = { ...this.record(), name: this.record().name.trim() };
-    const fault = subStatusFault(record, this.subStatuses.rows());
-    if (fault) return this.util.presentToast(fault);
+    const error = subStatusError(record, this.subStatuses.rows());
+    if (error) return this.util.presentToast(error);
     await this.backend.createSubStatus(record);
     this.set(newSubStatus(this.garageId));
     this.showList();

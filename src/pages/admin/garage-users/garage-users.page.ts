@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { chatLink, isDesktop, openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
 import type { GarageUser } from '#core/session/records';
@@ -39,8 +39,8 @@ export default class GarageUsersPage {
     void this.users.reload({ keepRows: true });
   }
 
-  add = guard(() => this.navigation.push('RegisterGarageUserPage', { mode: 'CREATE' }));
-  edit = guard((garage_user: GarageUser) => this.navigation.push('RegisterGarageUserPage', { mode: 'EDIT', garage_user }));
+  add = userAction(() => this.navigation.push('RegisterGarageUserPage', { mode: 'CREATE' }));
+  edit = userAction((garage_user: GarageUser) => this.navigation.push('RegisterGarageUserPage', { mode: 'EDIT', garage_user }));
 
   call({ mobile_number }: GarageUser): void {
     openLink(`tel:${mobile_number}`);

@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { Garage, Language } from '#core/session/records';
 import { StorageService } from '#core/session/session';
@@ -44,7 +44,7 @@ export default class MyGarageSettingsPage {
     void this.loadLanguages();
   }
 
-  private readonly refresh = guard(async () => {
+  private readonly refresh = userAction(async () => {
     const garage = this.garage();
     if (!garage) return;
     const answer = await this.backend.getGarageByGarageId(garage.garage_id);
@@ -52,7 +52,7 @@ export default class MyGarageSettingsPage {
     if (this.garage() === garage) this.keep(answer);
   });
 
-  private readonly loadLanguages = guard(async () => {
+  private readonly loadLanguages = userAction(async () => {
     if (!this.languages().length) this.languages.set(await this.backend.getAllLanguages());
   });
 
@@ -61,7 +61,7 @@ export default class MyGarageSettingsPage {
     this.garage.set(garage);
   }
 
-  changeLanguage = guard(async () => {
+  changeLanguage = userAction(async () => {
     await this.loadLanguages();
     const choices = this.languages().map((value) => ({ label: value.display_name ?? value.language_name, value }));
     const chosen = await this.util.choose('Change language', choices, this.language(), 'OK');
@@ -69,6 +69,6 @@ export default class MyGarageSettingsPage {
     if (chosen && garage) this.keep(await this.backend.updateGarage({ language_code: chosen.language_code }, garage.garage_id));
   });
 
-  editGarage = guard(() => this.navigation.push('GlobalGarageRegisterPage'));
-  editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
+  editGarage = userAction(() => this.navigation.push('GlobalGarageRegisterPage'));
+  editTax = userAction(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
 }

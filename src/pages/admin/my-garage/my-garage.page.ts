@@ -3,7 +3,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageKey } from '#core/pages/page-table';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -74,7 +74,7 @@ export default class MyGaragePage {
       : []),
   ];
 
-  open = guard((tile: Tile) => {
+  open = userAction((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);
     return tile.open ? tile.open() : this.to.push(tile.page);
   });

@@ -3,7 +3,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageKey } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -41,5 +41,5 @@ export class EntryListComponent {
   readonly heading = input.required<string>();
   readonly entries = input.required<readonly Entry[]>();
 
-  open = guard(({ to }: Entry) => (typeof to === 'function' ? to() : this.navigation.push(to)));
+  open = userAction(({ to }: Entry) => (typeof to === 'function' ? to() : this.navigation.push(to)));
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Leaving } from '#core/pages/leaving';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -82,7 +82,7 @@ export default class PreferencesPage {
   ionViewWillEnter(): void {
     void this.refresh();
   }
-  private readonly refresh = guard(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
+  private readonly refresh = userAction(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
 
   leave(): void {
     this.leaving.forgetQuestion();

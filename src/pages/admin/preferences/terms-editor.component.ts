@@ -31,9 +31,9 @@ const FORMATS = [
       (ngModelChange)="markup.set($event ?? '')"
     >
       <div quill-editor-toolbar role="toolbar">
-        @for (one of formats; track one.label) {
-          <button type="button" [class]="'ql-' + one.format" [attr.value]="one.value" [attr.aria-label]="t(one.label)">
-            <ion-icon [name]="one.value ?? one.format" />
+        @for (format of formats; track format.label) {
+          <button type="button" [class]="'ql-' + format.format" [attr.value]="format.value" [attr.aria-label]="t(format.label)">
+            <ion-icon [name]="format.value ?? format.format" />
           </button>
         }
       </div>

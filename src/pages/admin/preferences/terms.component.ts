@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -31,22 +31,22 @@ const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(
   selector: 'app-terms',
   imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, LoadAnewComponent, TermsEditorComponent],
   template: `
-    @for (one of documents; track one.terms) {
+    @for (entry of documents; track entry.terms) {
       <ion-card>
-        <ion-item button [detail]="false" [attr.aria-expanded]="open()[one.terms] ?? false" (click)="toggle(one.terms)">
-          <ion-label>{{ t(one.label) }}</ion-label>
-          <ion-icon slot="end" [name]="open()[one.terms] ? 'chevron-up' : 'chevron-down'" />
+        <ion-item button [detail]="false" [attr.aria-expanded]="open()[entry.terms] ?? false" (click)="toggle(entry.terms)">
+          <ion-label>{{ t(entry.label) }}</ion-label>
+          <ion-icon slot="end" [name]="open()[entry.terms] ? 'chevron-up' : 'chevron-down'" />
         </ion-item>
-        @if (open()[one.terms]) {
+        @if (open()[entry.terms]) {
           @defer (on immediate) {
-            <app-terms-editor [label]="t(one.label)" [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
+            <app-terms-editor [label]="t(entry.label)" [markup]="markup(entry.terms)" (markupChange)="write(entry.terms, $event)" />
           } @placeholder {
             <ion-card-content class="vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></ion-card-content>
           } @error {
             <app-load-anew />
           }
           <ion-card-content class="vm-bar vm-centre">
-            <ion-button size="small" (click)="save(one.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+            <ion-button size="small" (click)="save(entry.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
           </ion-card-content>
         }
       </ion-card>
@@ -90,11 +90,11 @@ export class TermsComponent implements OnInit {
     return !isEdited || this.util.confirmLoss();
   }
 
-  save = guard(async (terms: Terms) => {
+  save = userAction(async (terms: Terms) => {
     if (!toStored(this.markup(terms))) return this.util.presentToast('Please enter text');
     // both texts are sent, as far as there are any: the other one may be a colleague's by now
     await this.refresh();
-    const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, toStored(this.markup(one.terms)) || undefined]));
+    const texts = Object.fromEntries(DOCUMENTS.map((item) => [item.terms, toStored(this.markup(item.terms)) || undefined]));
     const { garage_id, updated_at } = this.garage();
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage({ ...texts, updated_at }, garage_id));
     this.written.set({});

@@ -10,7 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -25,7 +25,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 
 /**
  * What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, or from `least` on, and up to `most`, and
- * `fault` says so.
+ * `error` says so.
  */
 export interface Setting {
   property: GaragePropertyMember;
@@ -33,7 +33,7 @@ export interface Setting {
   hint?: string;
   least?: number;
   most?: number;
-  fault?: string;
+  error?: string;
 }
 export interface SettingGroup {
   heading?: string;
@@ -89,7 +89,7 @@ export interface SettingGroup {
                   [label]="t(setting.caption)"
                   [placeholder]="t(setting.hint)"
                   [readonly]="!isOwner"
-                  [takes]="{ least: setting.least, most: setting.most, limitText: setting.fault }"
+                  [takes]="{ least: setting.least, most: setting.most, limitText: setting.error }"
                   [appNumber]="(properties[setting.property] ?? '') + ''"
                   (typed)="set(setting, $event)"
                 />
@@ -153,14 +153,14 @@ export class PropertyFormComponent {
     return !this.isEdited() || this.util.confirmLoss();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const edited = this.edited()!;
     const fits = ({ property, least = Number.MIN_VALUE, most = Infinity }: Setting) => {
       const typed = String(edited[property] ?? '');
       return !!typed && Number(typed) >= least && Number(typed) <= most;
     };
-    const wrong = this.settings().find((setting) => setting.fault && !fits(setting));
-    if (wrong) return this.util.presentToast(wrong.fault!);
+    const wrong = this.settings().find((setting) => setting.error && !fits(setting));
+    if (wrong) return this.util.presentToast(wrong.error!);
     await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
     this.stored.replace(
       () => true,

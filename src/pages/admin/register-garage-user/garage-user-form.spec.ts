@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+import { createRequest, errorIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
 
 const EMPLOYER = { garage_id: 1, country_phone_code: '91', language_code: 'en' };
 const meera = { ...garageUserForm({}), first_name: 'Meera', mobile_number: '098450 12345', roles: ['VIEW_ORDER'] };
@@ -11,7 +11,7 @@ test.each([
   [{ email: 'meera@garage', mobile_number: '', roles: [] }, 'Please enter a valid email address'],
   [{ mobile_number: '000', roles: [] }, 'Please enter mobile number'],
   [{ roles: [] }, 'Please select at least one role to proceed.'],
-])('with %j: %s', (typed, message) => expect(faultIn({ ...meera, ...typed }, '91')?.message).toBe(message));
+])('with %j: %s', (typed, message) => expect(errorIn({ ...meera, ...typed }, '91')?.message).toBe(message));
 
 test('a new colleague is active, with the number as it is dialled in the country', () => {
   const request = createRequest({ ...meera, max_discount: '0' }, EMPLOYER);

@@ -3,7 +3,7 @@ import type { FormNames } from '#core/typed/both-changed';
 import { generateRandomString, text } from '#core/words/text';
 import { validateEmail } from '#core/words/validation';
 import type { GarageUserChanges, GarageUserRequest } from '#backend/users';
-import { nationalNumber, phoneFault } from '#rules/customers/phone-number';
+import { nationalNumber, phoneError } from '#rules/customers/phone-number';
 
 /** A member of staff as the owner types it. Nothing is an empty text. */
 export interface GarageUserForm {
@@ -51,10 +51,10 @@ export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
 });
 
 /** Whoever works at a sister branch joins with the rights held there, whatever was ticked. */
-export const keepsRights = (joined: GarageUser, { roles }: GarageUserForm) => roleNames(joined).sort().join() !== [...roles].sort().join();
+export const keepsRights = (merged: GarageUser, { roles }: GarageUserForm) => roleNames(merged).sort().join() !== [...roles].sort().join();
 
 /** The first thing that is wrong, and the field where it stands. */
-export function faultIn(
+export function errorIn(
   form: GarageUserForm,
   phoneCode: string,
   stored?: Partial<GarageUser>,
@@ -62,7 +62,7 @@ export function faultIn(
   if (Number(form.max_discount) > 100) return { message: text("A discount can't be above 100 %."), field: 'max_discount' };
   if (form.email.trim() && !validateEmail(form.email)) return { message: text('Please enter a valid email address'), field: 'email' };
   if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number'), field: 'mobile_number' };
-  const phone = form.mobile_number === (stored?.mobile_number ?? '') ? undefined : phoneFault(form.mobile_number, phoneCode);
+  const phone = form.mobile_number === (stored?.mobile_number ?? '') ? undefined : phoneError(form.mobile_number, phoneCode);
   if (phone) return { message: phone, field: 'mobile_number' };
   if (!form.roles.length) return { message: text('Please select at least one role to proceed.'), field: 'roles' };
   return undefined;

@@ -9,7 +9,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -30,8 +30,8 @@ import { UploadService } from '#blocks/files/upload.service';
 import { phoneCodeText } from '#rules/customers/phone-number';
 import { rolePicker } from '../dialogs';
 import '../icons';
-import { joinedRoles } from '../set-roles/role-rules';
-import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
+import { mergedRoles } from '../set-roles/role-rules';
+import { createRequest, errorIn, garageUserForm, keepsRights, newPassCode, updateRequest, USER_NAMES } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
@@ -85,7 +85,7 @@ export default class RegisterGarageUserPage {
     read: () => this.readStored(),
     toForm: garageUserForm,
     names: USER_NAMES,
-    lists: { roles: { join: joinedRoles } },
+    lists: { roles: { join: mergedRoles } },
   });
   readonly form = this.edited.form;
 
@@ -105,7 +105,7 @@ export default class RegisterGarageUserPage {
     return user ? this.service.getGarageUserByUserId(user.user_id) : NOBODY_YET;
   }
 
-  choosePicture = guard(async () => {
+  choosePicture = userAction(async () => {
     const picture = await this.uploads.pickPicture();
     const address = picture && (await this.uploads.upload(picture));
     if (address) this.edited.set({ profile_pic: address });
@@ -115,19 +115,19 @@ export default class RegisterGarageUserPage {
     this.edited.set({ pass_code: newPassCode() });
   }
 
-  setRoles = guard(async () => {
+  setRoles = userAction(async () => {
     const roles = await this.dialogs.open(rolePicker, { roles: this.form().roles });
     if (roles) this.edited.set({ roles });
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const latest = await this.edited.latest();
     const { updated_at } = latest;
     const form = this.form();
-    const fault = faultIn(form, this.phoneCode, latest);
-    if (fault) {
-      showField(this.host, fault.field);
-      return this.util.presentToast(fault.message);
+    const error = errorIn(form, this.phoneCode, latest);
+    if (error) {
+      showField(this.host, error.field);
+      return this.util.presentToast(error.message);
     }
     if (this.isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
     const user = this.user();

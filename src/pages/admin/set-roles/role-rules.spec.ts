@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import arabic from '#texts/ar';
 import spanish from '#texts/sp';
-import { heldRoles, inStoredOrder, isLocked, joinedRoles, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
+import { heldRoles, inStoredOrder, isLocked, mergedRoles, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
 
-const after = (given: string[], ...taps: string[]) => inStoredOrder(taps.reduce(turned, heldRoles(given)));
+const after = (input: string[], ...taps: string[]) => inStoredOrder(taps.reduce(turned, heldRoles(input)));
 
 test('every role has its box, but the one that is only carried along', () => {
   const boxes = [...MODULES.flatMap(({ label, ...roles }) => Object.values(roles)), ...[...MONEY, ...MORE].map(({ role }) => role)];
@@ -31,7 +31,7 @@ test.each<[string, string[], string[], string[]]>([
     ['VIEW_ORDER', 'CREATE_ORDER', 'EDIT_ORDER', 'CANCEL_ORDER', 'PAYMENT'],
   ],
   ['an owner with further roles is an owner', ['PAYMENT', 'GARAGE_OWNER'], [], ['GARAGE_OWNER']],
-])('%s', (_rule, given, taps, expected) => expect(after(given, ...taps)).toEqual(expected));
+])('%s', (_rule, input, taps, expected) => expect(after(input, ...taps)).toEqual(expected));
 
 test('an owner needs no other box', () => {
   const owner = heldRoles(['GARAGE_OWNER']);
@@ -47,4 +47,4 @@ test.each<[string, string[], string[], string[], string[] | undefined]>([
   ['took what the other builds on', ['VIEW_ORDER', 'PAYMENT'], ['VIEW_ORDER', 'CREATE_ORDER', 'PAYMENT'], ['PAYMENT'], undefined],
   ['made an owner of whom the other limits', ['PAYMENT', 'STOCK_AUDIT'], ['PAYMENT'], ['GARAGE_OWNER'], ['GARAGE_OWNER']],
   ['made an owner of whom the other gave a role', ['PAYMENT'], ['PAYMENT', 'STOCK_AUDIT'], ['GARAGE_OWNER'], undefined],
-])('joins the roles after one of two %s', (_, former, own, stored, joined) => expect(joinedRoles(own, stored, former)).toEqual(joined));
+])('joins the roles after one of two %s', (_, previous, own, stored, merged) => expect(mergedRoles(own, stored, previous)).toEqual(merged));

@@ -40,7 +40,7 @@ import {
   VIEW_SERVICE_PARTS,
   VOID_INVOICE,
 } from '#core/session/roles';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { mergedChoice } from '#core/typed/joined-choice';
 import { text } from '#core/words/text';
 
 /** Every role that can be given, in the order in which a user's roles are stored. */
@@ -183,7 +183,7 @@ function linked(role: string): string[] {
 /** The roles after a tap on the box of one. */
 export function turned(held: Held, role: string): Held {
   if (isLocked(held, role)) return held;
-  if (held.has(role)) return new Set([...held].filter((one) => one !== role && !linked(role).includes(one)));
+  if (held.has(role)) return new Set([...held].filter((value) => value !== role && !linked(role).includes(value)));
   if (role === GARAGE_OWNER) return new Set([role]);
   return new Set([...held, role, ...(role === CUSTOMER_MANAGEMENT ? [] : linked(role))]);
 }
@@ -198,8 +198,8 @@ export const heldRoles = (names: readonly string[]): Held =>
 export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));
 
 /** What two people have given and taken at once. Undefined where a role that one gave can't stand beside what the other has done. */
-export function joinedRoles(...lists: Parameters<typeof joinedChoice<string>>): string[] | undefined {
-  const joined = joinedChoice(...lists);
-  const held = heldRoles(joined);
-  return held.size === joined.length && joined.every((role) => held.has(role)) ? inStoredOrder(held) : undefined;
+export function mergedRoles(...lists: Parameters<typeof mergedChoice<string>>): string[] | undefined {
+  const merged = mergedChoice(...lists);
+  const held = heldRoles(merged);
+  return held.size === merged.length && merged.every((role) => held.has(role)) ? inStoredOrder(held) : undefined;
 }

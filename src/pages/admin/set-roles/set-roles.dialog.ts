@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { openLink } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, PARTS_APPROVAL, VEHICLE_OWNERSHIP_CHANGE } from '#core/session/roles';
@@ -60,7 +60,7 @@ export default class SetRolesDialog {
     this.held.update((held) => turned(held, role));
   }
 
-  explain = guard((help: string) => this.util.alert(help, '', 'Dismiss'));
+  explain = userAction((help: string) => this.util.alert(help, '', 'Dismiss'));
 
   openHelp(): void {
     openLink(this.helpUrl);

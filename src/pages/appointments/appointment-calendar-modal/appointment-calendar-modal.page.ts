@@ -29,7 +29,9 @@ export default class AppointmentCalendarPage {
   readonly moving = signal<number | undefined>(undefined);
 
   show(stored: Appointment): void {
-    this.appointments.update((all) => all.map((one) => (one.appointment_id === stored.appointment_id ? stored : one)));
+    this.appointments.update((all) =>
+      all.map((appointment) => (appointment.appointment_id === stored.appointment_id ? stored : appointment)),
+    );
     this.page.keep({ appointments: this.appointments(), appointmentDetails: undefined });
   }
 }

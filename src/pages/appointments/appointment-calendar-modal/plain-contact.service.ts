@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { OpenerService } from '#core/backend/opener';
 import { chatLink, openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
@@ -17,12 +17,12 @@ export class PlainContactService implements Pick<AppointmentContactService, 'cal
   readonly call = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
   readonly sms = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
   /** The text tells what holds by now: a colleague may have confirmed or moved the appointment. */
-  readonly whatsapp = guard(async (appointment: Appointment) => {
+  readonly whatsapp = userAction(async (appointment: Appointment) => {
     const { garage_id, appointment_id, customer } = appointment;
     const phone = customer?.mobile_number;
     if (!phone) return;
     const latest = this.backend.getAppointment(garage_id, appointment_id);
-    await this.opener.open(latest.then((one) => chatLink(phone, chatText(one ?? appointment, this.storage.get('GARAGE_INFO')!))));
+    await this.opener.open(latest.then((item) => chatLink(phone, chatText(item ?? appointment, this.storage.get('GARAGE_INFO')!))));
   });
 
   private open(phone: string | undefined, link: (phone: string) => string): void {

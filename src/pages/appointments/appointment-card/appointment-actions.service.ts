@@ -3,7 +3,7 @@ import { isOutdated, OUTDATED } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { tellContested } from '#core/typed/both-changed';
+import { describeConflicts } from '#core/typed/both-changed';
 import { sendUtcDate } from '#core/words/dates';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -69,9 +69,9 @@ export class AppointmentActionsService {
   private async keepsMine(change: AppointmentChange, shown: Appointment, latest: Appointment): Promise<boolean | undefined> {
     const { appointment_id, appointment_status, scheduled_date, assign_to_name } = latest;
     const zone = this.storage.get('GARAGE_INFO')?.time_zone;
-    const [wanted, sent] = [change, this.sent.get(appointment_id)].map((one) => ({
-      ...one,
-      scheduled_date: sendUtcDate(one?.scheduled_date, zone) ?? undefined,
+    const [wanted, sent] = [change, this.sent.get(appointment_id)].map((item) => ({
+      ...item,
+      scheduled_date: sendUtcDate(item?.scheduled_date, zone) ?? undefined,
     }));
     const theirs = overruled(wanted!, shown, latest, sent);
     if (!theirs.length) return true;
@@ -80,8 +80,8 @@ export class AppointmentActionsService {
       scheduled_date: visitTime(scheduled_date, zone),
       assign_to: assign_to_name,
     };
-    const told = tellContested(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] })));
-    if (theirs.some((name) => change[name] !== undefined)) return this.util.keepsMine(told);
+    const told = describeConflicts(theirs.map((name) => ({ name: t(NAMES[name]), now: written[name] })));
+    if (theirs.some((name) => change[name] !== undefined)) return this.util.askWhoseStays(told);
     // the visit was moved: neither time is this user's own
     return this.util.confirm('Somebody else has changed this meanwhile', `${told}. ${t(QUESTION)}`, YES, 'No', true);
   }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -18,7 +18,7 @@ import { appointmentColor, appointmentLabel } from '#rules/appointments/status';
 import { visitTime } from '#rules/appointments/visit-time';
 import { VisitTimeComponent } from '../visit-time.component';
 import { AppointmentActionsService } from './appointment-actions.service';
-import { about, AppointmentContactService } from './appointment-contact.service';
+import { subjectOf, AppointmentContactService } from './appointment-contact.service';
 import './icons';
 
 /**
@@ -62,7 +62,7 @@ export class AppointmentCardComponent {
   });
   readonly matter = computed((): CustomerMatter => {
     const { appointment_id, customer, user_vehicle: vehicle } = this.appointment();
-    return { about: about(this.appointment()), customer, vehicle, number: appointment_id };
+    return { about: subjectOf(this.appointment()), customer, vehicle, number: appointment_id };
   });
   readonly showMenu = () => {
     const tags = { text: text('Add/edit tag'), icon: 'tag', run: () => this.editTags.emit() };
@@ -79,10 +79,10 @@ export class AppointmentCardComponent {
     cancel: { label: text('Cancel'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CANCELLED')) },
   };
 
-  private readonly convert = guard(() => this.doings.convert(this.appointment()));
+  private readonly convert = userAction(() => this.doings.convert(this.appointment()));
 
   /** One change at a time. */
-  readonly act = guard(async (change: () => Promise<Appointment | undefined>) => {
+  readonly act = userAction(async (change: () => Promise<Appointment | undefined>) => {
     const stored = await change();
     if (!stored) return;
     if (this.isMoving()) this.moving.set(undefined);
@@ -105,8 +105,10 @@ export class AppointmentCardComponent {
   }
 
   private isNewTime(): boolean {
-    const [former, time] = [this.presentTime(), this.newTime()];
-    return former.date !== time.date || former.time_slot_id !== time.time_slot_id || (!time.time_slot_id && former.hour !== time.hour);
+    const [previous, time] = [this.presentTime(), this.newTime()];
+    return (
+      previous.date !== time.date || previous.time_slot_id !== time.time_slot_id || (!time.time_slot_id && previous.hour !== time.hour)
+    );
   }
 
   move(when: VisitTimeComponent): void {
@@ -118,16 +120,16 @@ export class AppointmentCardComponent {
     });
   }
 
-  showCustomer = guard(async () => {
+  showCustomer = userAction(async () => {
     const { customer } = this.appointment();
     if (customer) await this.navigation.push('CustomerDetails', { customer });
   });
-  showPackage = guard((package_data: ServicePackage) => this.dialogs.open(packageModal, { package_data }));
-  showServices = guard(() => {
+  showPackage = userAction((package_data: ServicePackage) => this.dialogs.open(packageModal, { package_data }));
+  showServices = userAction(() => {
     const { other_services } = this.appointment();
     return this.dialogs.open(packageModal, { other_services, hasOtherServices: true });
   });
-  showParts = guard(() => {
+  showParts = userAction(() => {
     const { other_parts, other_parts_json: other_part_json } = this.appointment();
     return this.dialogs.open(packageModal, { other_parts, other_part_json });
   });

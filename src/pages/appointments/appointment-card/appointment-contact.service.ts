@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import type { Appointment } from '#backend/appointments';
 import { CustomerService } from '#backend/customer.service';
 import type { MessageTemplate } from '#backend/engagement';
@@ -11,7 +11,7 @@ const TEMPLATES: Partial<Record<AppointmentStatus, MessageTemplate>> = { SCHEDUL
 
 type Reach = (appointment: Appointment) => unknown;
 const phoneOf = ({ customer }: Appointment) => customer?.mobile_number;
-export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
+export const subjectOf = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
 
 /** Reaches an appointment's customer. */
 @Injectable({ providedIn: 'root' })
@@ -19,16 +19,16 @@ export class AppointmentContactService {
   private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
 
-  readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
-  readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
+  readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), subjectOf(appointment));
+  readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), subjectOf(appointment));
 
   /** The message about the appointment's status, which a colleague may just have changed, opens in the chat, where the user sends it. */
-  readonly whatsapp: Reach = guard((appointment: Appointment) => {
+  readonly whatsapp: Reach = userAction((appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id } = appointment;
     const ask = async () => {
       const { appointment_status } = (await this.backend.getAppointment(garage_id, appointment_id)) ?? appointment;
       return this.backend.getWhatsappMessage(garage_id, TEMPLATES[appointment_status] ?? 'CONFIRMED', { customer_id, appointment_id });
     };
-    return this.contact.whatsappAnswer(phoneOf(appointment), about(appointment), ask);
+    return this.contact.whatsappAnswer(phoneOf(appointment), subjectOf(appointment), ask);
   });
 }

@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -96,12 +96,12 @@ export default class AppointmentsPage {
     this.refresh();
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'user'] });
     if (filter) this.filter.set(filter);
   });
 
-  showOthers = guard(() => {
+  showOthers = userAction(() => {
     const { customer_id } = this.params;
     const open = (params: PageParams['CancelledAppointmentsPage']) => this.navigation.push('CancelledAppointmentsPage', params);
     return this.util.actions('Appointments', [
@@ -111,6 +111,6 @@ export default class AppointmentsPage {
     ]);
   });
 
-  book = guard(() => this.navigation.push('CustomerBookAppointmentPage'));
-  showCalendar = guard(() => this.navigation.push('CalendarPage'));
+  book = userAction(() => this.navigation.push('CustomerBookAppointmentPage'));
+  showCalendar = userAction(() => this.navigation.push('CalendarPage'));
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused } from '#core/backend/changed-meanwhile';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
@@ -47,7 +47,7 @@ export class WorkCardComponent {
   readonly assignee = computed(() => this.lists.users().find(({ user_id }) => user_id === this.appointment().assign_to));
   readonly checkInTime = computed(() => localTime(this.appointment().checked_in_time, this.zone));
 
-  readonly assign = guard(async () => {
+  readonly assign = userAction(async () => {
     const users = this.lists.users().map(({ user_id, display_name = '' }) => ({ label: display_name, value: user_id }));
     const { assign_to } = this.appointment();
     const chosen = await this.util.choose('Assign user', users, assign_to ?? undefined);
@@ -56,7 +56,7 @@ export class WorkCardComponent {
     await this.change({ assign_to: chosen, assign_to_name }, true);
   });
 
-  readonly editTags = guard(async () => {
+  readonly editTags = userAction(async () => {
     const tags = this.lists.tags().map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id! }));
     const tag_ids = await this.util.chooseSome('Tags', tags, this.appointment().tag_ids ?? []);
     if (tag_ids) await this.change({ tag_ids }, false);
@@ -67,7 +67,7 @@ export class WorkCardComponent {
     if (stored) this.changed.emit(stored);
   }
 
-  readonly checkIn = guard(async () => {
+  readonly checkIn = userAction(async () => {
     try {
       await this.backend.appointmentCheckIn(this.appointment().appointment_id);
     } catch (error) {
@@ -79,6 +79,6 @@ export class WorkCardComponent {
     await this.util.presentToast('Check in done', 'done');
   });
 
-  readonly showAddress = guard(() => this.dialogs.open(addressView, { address: this.address() }));
-  readonly showPicture = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  readonly showAddress = userAction(() => this.dialogs.open(addressView, { address: this.address() }));
+  readonly showPicture = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 }

@@ -3,11 +3,11 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { mergedChoice } from '#core/typed/joined-choice';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -46,13 +46,13 @@ export default class BookingSlotManagementDialog {
   readonly chosen = signal<ReadonlySet<Weekday>>(new Set(this.page.params.workingDays));
 
   toggle(day: Weekday): void {
-    this.chosen.update((days) => new Set(days.has(day) ? [...days].filter((one) => one !== day) : [...days, day]));
+    this.chosen.update((days) => new Set(days.has(day) ? [...days].filter((weekday) => weekday !== day) : [...days, day]));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const stored = await this.loader.during(this.backend.getGaragePropertyByNames(this.garage_id, [WORKING_DAYS]));
     const chosen = [...this.chosen()];
-    const days = joinedChoice(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
+    const days = mergedChoice(chosen, readWorkingDays(stored) ?? [], this.page.params.workingDays!, this.sent);
     if (!days.length) return this.util.presentToast('At least one working day should be selected');
     const item = { garage_id: this.garage_id, property_name: WORKING_DAYS, property_value: writeWorkingDays(days) };
     this.sent = chosen;

@@ -8,7 +8,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { to24hrTo12HrsFormat } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -48,8 +48,8 @@ import '../icons';
     <ion-content>
       @if (workingDays().length) {
         <ion-segment scrollable [(ngModel)]="day">
-          @for (one of workingDays(); track one) {
-            <ion-segment-button [value]="one">{{ shortWeekday(one) }}</ion-segment-button>
+          @for (workingDay of workingDays(); track workingDay) {
+            <ion-segment-button [value]="workingDay">{{ shortWeekday(workingDay) }}</ion-segment-button>
           }
         </ion-segment>
       }
@@ -89,7 +89,7 @@ export default class BookingSlotDialog {
   /** Stays when the days change, as long as it is one of them. */
   readonly day = linkedSignal<readonly Weekday[], Weekday | undefined>({
     source: this.workingDays,
-    computation: (days, former) => days.find((day) => day === former?.value) ?? days[0],
+    computation: (days, previous) => days.find((day) => day === previous?.value) ?? days[0],
   });
   readonly slots = wholeList(() => this.backend.getAllSlotMaster(this.garageId));
   readonly shown = computed(() => this.slots.rows().filter(({ day_of_week }) => day_of_week === this.day()));
@@ -99,24 +99,24 @@ export default class BookingSlotDialog {
     void this.loadWorkingDays();
   }
 
-  private readonly loadWorkingDays = guard(async () => {
+  private readonly loadWorkingDays = userAction(async () => {
     const days = readWorkingDays(await this.garage.getGaragePropertyByNames(this.garageId, [WORKING_DAYS])) ?? [];
     this.workingDays.set(days);
     if (!days.length) await this.editWorkingDays();
   });
 
-  readonly editWorkingDays = guard(async () => {
+  readonly editWorkingDays = userAction(async () => {
     const chosen = await this.dialogs.open(workingDaysEditor, { workingDays: this.workingDays() });
     if (chosen) this.workingDays.set(chosen);
   });
 
-  readonly add = guard(async () => {
+  readonly add = userAction(async () => {
     const day = this.day();
     if (!day) return this.util.presentToast('Please select working days before creating a slot');
     await this.open({ day });
   });
 
-  readonly edit = guard((slot: TimeSlot) => this.open({ day: slot.day_of_week, slot }));
+  readonly edit = userAction((slot: TimeSlot) => this.open({ day: slot.day_of_week, slot }));
 
   private async open(edited: { day: Weekday; slot?: TimeSlot }): Promise<void> {
     await this.dialogs.open(slotEditor, { ...edited, others: this.shown() });

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { garageNow, garageToday, localDay } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -46,8 +46,8 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
           </div>
         }
         <ion-segment [(ngModel)]="view">
-          @for (one of views; track one) {
-            <ion-segment-button [value]="one">{{ t(VIEWS[one]) }}</ion-segment-button>
+          @for (item of views; track item) {
+            <ion-segment-button [value]="item">{{ t(VIEWS[item]) }}</ion-segment-button>
           }
         </ion-segment>
         <app-calendar-view [view]="view()" [day]="month().day" [now]="now" [events]="events()" (chosen)="open($event)" />
@@ -89,7 +89,7 @@ export default class CalendarPage {
   readonly month = computed(() => monthFrom(garageToday(this.garage.time_zone), this.offset()));
   readonly dayText = computed(() => localDay(this.month().day));
   private readonly appointments = signal<readonly Appointment[]>([]);
-  readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
+  readonly events = computed(() => this.appointments().map((appointment) => toEvent(appointment, this.garage.time_zone)));
   /** Until the first appointments of the month are there. */
   readonly loading = signal(false);
   /** Counts the months asked for: an answer for a former one comes to nothing. */
@@ -101,7 +101,7 @@ export default class CalendarPage {
   }
 
   async show(offset: number): Promise<void> {
-    const asked = ++this.asked;
+    const requested = ++this.asked;
     this.offset.set(offset);
     this.appointments.set([]);
     this.loading.set(true);
@@ -109,7 +109,7 @@ export default class CalendarPage {
     const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN, from, to });
     try {
       let answer = await load(0);
-      while (asked === this.asked) {
+      while (requested === this.asked) {
         const { appointments, last, number } = answer;
         this.appointments.update((before) => [...before, ...appointments]);
         this.loading.set(false);
@@ -117,12 +117,12 @@ export default class CalendarPage {
         answer = await load(number + 1);
       }
     } catch (error) {
-      if (asked === this.asked) this.loading.set(false);
+      if (requested === this.asked) this.loading.set(false);
       if (!(error instanceof ReportedError)) throw error;
     }
   }
 
-  readonly open = guard((appointmentDetails: Appointment) => {
+  readonly open = userAction((appointmentDetails: Appointment) => {
     this.view.set('MONTH');
     return this.navigation.push('AppointmentCalendarModalPage', { appointmentDetails });
   });

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { changesIn } from '#core/backend/http';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -94,12 +94,12 @@ export default class CancelledAppointmentsPage {
     void this.list.refresh();
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: this.kind.choices });
     if (filter) this.filter.set(filter);
   });
 
-  showOrder = guard(async ({ order_id }: Appointment) => {
+  showOrder = userAction(async ({ order_id }: Appointment) => {
     const { orders } = await this.backend.getOrdersForGarageV3(this.garageId, { order_id });
     if (orders[0]) await this.navigation.push('OrderDetails', { order: orders[0] });
   });

@@ -5,7 +5,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -13,7 +13,7 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { BookingSlotService, type TimeSlot } from '#backend/appointments';
 import type { Weekday } from '#backend/words';
-import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm } from './slot-rules';
+import { capacityError, newSlot, overlaps, type SlotForm, slotError, toSlotForm } from './slot-rules';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
@@ -75,12 +75,12 @@ export default class CreateBookingTimeDialog {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  readonly CAPACITY: NumberKind = { ...WHOLE, refuse: capacityFault };
+  readonly CAPACITY: NumberKind = { ...WHOLE, refuse: capacityError };
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const form = this.form();
-    const fault = slotFault(form);
-    if (fault) return this.util.presentToast(fault);
+    const error = slotError(form);
+    if (error) return this.util.presentToast(error);
     const others = this.page.params.others!.filter(({ time_slot_id }) => time_slot_id !== this.slot?.time_slot_id);
     const isWarned = (form.isActive || !this.slot) && overlaps(form, others);
     if (isWarned && !(await this.util.confirm('Warning', 'Your booking slot time is overlapping with existing slot', 'OK'))) return;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TimeSlot } from '#backend/appointments';
-import { newSlot, overlaps, slotFault } from './slot-rules';
+import { newSlot, overlaps, slotError } from './slot-rules';
 
 const slot = (times: string) => {
   const [start = '', end = ''] = times.split('-');
@@ -26,4 +26,4 @@ it.each([
   [{ ...slot('09:00-10:00'), capacity: 150 }, 'Booking capacity should not be greater than 100'],
   [{ ...slot('09:00-10:00'), capacity: -5 }, 'Booking capacity should not be less than zero'],
   [{ ...slot('09:00-10:00'), capacity: null }, 'Booking capacity should be minimum 1 slot'],
-])('%o: %s', (form, fault) => expect(slotFault(form)).toBe(fault));
+])('%o: %s', (form, error) => expect(slotError(form)).toBe(error));

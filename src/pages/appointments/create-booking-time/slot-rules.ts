@@ -19,14 +19,14 @@ export const toSlotForm = ({ start_time, end_time, slot_count, is_active }: Time
 });
 
 /** What keeps a slot from being stored, as the garage is told. */
-export function slotFault({ start, end, capacity }: SlotForm): string | undefined {
+export function slotError({ start, end, capacity }: SlotForm): string | undefined {
   if (!end) return text('Please enter end time to continue');
   if (!start) return text('Please enter start time to continue');
   if (end < start) return text('Start time cannot be greater than end time');
-  return capacityFault(capacity);
+  return capacityError(capacity);
 }
 
-export function capacityFault(capacity: number | null): string | undefined {
+export function capacityError(capacity: number | null): string | undefined {
   if (capacity !== null && capacity > 100) return text('Booking capacity should not be greater than 100');
   if (capacity !== null && capacity < 0) return text('Booking capacity should not be less than zero');
   return capacity ? undefined : text('Booking capacity should be minimum 1 slot');

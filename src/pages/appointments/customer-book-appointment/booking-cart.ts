@@ -12,19 +12,20 @@ type Row = ServiceLineItem | PartLineItem;
 type Items = Pick<Booking, 'services' | 'parts' | 'packages'>;
 
 /** An item of several packages comes with the first of them. */
-const distinct = <R extends Row>(rows: readonly R[]): R[] => rows.filter((row) => row === rows.find((one) => itemId(one) === itemId(row)));
+const distinct = <R extends Row>(rows: readonly R[]): R[] =>
+  rows.filter((row) => row === rows.find((item) => itemId(item) === itemId(row)));
 
 /** One row for each item: what is chosen and in a package, too, is one more piece of it. */
 function merged<R extends Row>(packed: readonly R[], chosen: readonly R[]): R[] {
   const ids = new Set(chosen.map(itemId));
   const more = (row: R): R => (ids.has(itemId(row)) ? { ...row, quantity: toNumber(row.quantity) + 1 } : row);
-  const known = new Set(packed.map(itemId));
-  return [...distinct(packed).map(more), ...chosen.filter((row) => !known.has(itemId(row)))];
+  const existing = new Set(packed.map(itemId));
+  return [...distinct(packed).map(more), ...chosen.filter((row) => !existing.has(itemId(row)))];
 }
 
 export function bookedRows({ services, parts, packages }: Items, terms: RateTerms) {
-  const packed = packages.map((one) => rowsOfPackage(one, terms));
-  const [ofServices, ofParts] = [packed.flatMap((one) => one.services), packed.flatMap((one) => one.parts)];
+  const packed = packages.map((servicePackage) => rowsOfPackage(servicePackage, terms));
+  const [ofServices, ofParts] = [packed.flatMap((item) => item.services), packed.flatMap((item) => item.parts)];
   return {
     services: merged(ofServices, services),
     parts: merged(ofParts, parts),

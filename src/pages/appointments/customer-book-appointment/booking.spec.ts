@@ -11,11 +11,11 @@ import {
   bookingFor,
   newBooking,
   saveAppointment,
-  soughtAnew,
-  soughtPlate,
-  soughtRegistration,
+  searchedAnew,
+  searchedPlate,
+  searchedRegistration,
 } from './booking';
-import { bookingFault } from './faults';
+import { bookingError } from './faults';
 
 const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };
 const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
@@ -62,8 +62,8 @@ it('books ids for a stored customer, and leaves out what nobody chose', () => {
 });
 
 it('keeps for another vehicle what was agreed, but not what fits the former one', () => {
-  const former = { ...newBooking(asha), services: [wash], packages: [yearly], parts: [filter], comment: 'Noise', sentFor: 'then' };
-  const next = bookingFor(newRegistration({ plate: 'KA2' }, india), former);
+  const previous = { ...newBooking(asha), services: [wash], packages: [yearly], parts: [filter], comment: 'Noise', sentFor: 'then' };
+  const next = bookingFor(newRegistration({ plate: 'KA2' }, india), previous);
   expect(next).toMatchObject({ services: [], packages: [], parts: [filter], comment: 'Noise' });
   expect([next.storedCustomer, next.storedVehicle, next.sentFor]).toEqual([undefined, undefined, undefined]);
 });
@@ -74,7 +74,7 @@ it.each([
   ['KA01AB123456789', 'KA01AB123456789', true],
   ['KA01AB1234567890', 'KA01AB12345678', false],
 ])('takes "%s" for the plate %s, looked for: %s', (typed, plate, isSearched) => {
-  expect(soughtPlate(typed)).toEqual({ plate, isSearched });
+  expect(searchedPlate(typed)).toEqual({ plate, isSearched });
 });
 
 const EMPTY = 'Fields marked mandatory (*) cannot be empty';
@@ -115,17 +115,17 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
     time: { date: '2024-05-10', hour: '09' },
   };
   const switches = toGarageProperties(demanded ? [{ garage_id: 3, property_name: demanded, property_value: 'true' }] : []);
-  expect(bookingFault({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
+  expect(bookingError({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
 });
 
 it('asks for a slot last of all, also for a stored customer', () => {
   const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
   const context = { place: india, today: '2024-05-10', switches: toGarageProperties([]), moment: undefined };
-  expect(bookingFault(booking, context)?.message).toBe('Please select at least one service/package');
+  expect(bookingError(booking, context)?.message).toBe('Please select at least one service/package');
   const filled = { ...booking, services: [wash] };
-  expect(bookingFault(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
-  expect(bookingFault(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
-  expect(bookingFault(filled, { ...context, moment, lapse: 'weekday' })).toMatchObject({
+  expect(bookingError(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
+  expect(bookingError(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
+  expect(bookingError(filled, { ...context, moment, lapse: 'weekday' })).toMatchObject({
     message: 'This code does not apply on this day',
     step: 'visit',
     field: 'code',
@@ -134,19 +134,19 @@ it('asks for a slot last of all, also for a stored customer', () => {
 
 it('follows a search that is corrected, and keeps what was typed beside it', () => {
   const plate = { by: 'reg_number', text: 'KA 01' } as const;
-  const begun = soughtRegistration(plate, india);
+  const begun = searchedRegistration(plate, india);
   const typed = {
     customer: { ...begun.customer, display_name: 'Ravi', mobile_number: '98' },
     vehicle: { ...begun.vehicle, maker_id: 1 },
   };
-  const corrected = { ...typed, ...soughtAnew(typed, plate, { by: 'reg_number', text: 'KA 02' }, india) };
+  const corrected = { ...typed, ...searchedAnew(typed, plate, { by: 'reg_number', text: 'KA 02' }, india) };
   expect(corrected).toEqual({ ...typed, vehicle: { ...typed.vehicle, reg_number: 'KA02' } });
 
   const names = { by: 'customer_name', text: '' } as const;
-  const among = { ...begun, ...soughtAnew(begun, plate, names, india) };
-  const named = { ...among, ...soughtAnew(among, names, { ...names, text: 'noor' }, india) };
+  const among = { ...begun, ...searchedAnew(begun, plate, names, india) };
+  const named = { ...among, ...searchedAnew(among, names, { ...names, text: 'noor' }, india) };
   expect([named.customer.display_name, named.vehicle.reg_number]).toEqual(['Noor', 'KA01']);
-  expect(soughtAnew(named, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
+  expect(searchedAnew(named, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
     display_name: '',
     mobile_number: '9845011223',
   });

@@ -5,13 +5,13 @@ import { VisitDraft } from '#core/typed/visit-draft';
 import { newTime } from '#rules/appointments/slots';
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
-import type { Sought } from '#blocks/registration/registration-search.component';
-import { type Booking, bookingFor, newBooking, soughtAnew, soughtRegistration } from './booking';
+import type { Search } from '#blocks/registration/registration-search.component';
+import { type Booking, bookingFor, newBooking, searchedAnew, searchedRegistration } from './booking';
 import { BookingCart } from './booking-cart';
 import type { Step } from './faults';
 
 interface View {
-  sought: Sought;
+  sought: Search;
   step: Step;
 }
 interface Left {
@@ -31,16 +31,16 @@ export class BookingState {
   private readonly draft = new VisitDraft<View, Left>('DRAFT_BOOKING');
   readonly left = this.draft.left;
   readonly throwAway = () => this.draft.throwAway();
-  readonly sought = signal<Sought>(this.draft.former?.view.sought ?? { by: 'reg_number', text: '' });
-  readonly step = signal<Step>(this.draft.former?.view.step ?? 'customer');
+  readonly query = signal<Search>(this.draft.previous?.view.sought ?? { by: 'reg_number', text: '' });
+  readonly step = signal<Step>(this.draft.previous?.view.step ?? 'customer');
   readonly booking = signal<Booking>(newBooking(newRegistration({}, this.place)));
   readonly code = new AppliedCode(new BookingCart(this.booking, this.place.garage));
 
   constructor() {
-    const { open } = this.draft.former ?? {};
+    const { open } = this.draft.previous ?? {};
     if (open) this.restore(open);
     this.draft.keep(() => ({
-      view: { sought: this.sought(), step: this.step() },
+      view: { sought: this.query(), step: this.step() },
       open: this.current(),
       isTouched: !!this.booking().touched,
     }));
@@ -56,16 +56,16 @@ export class BookingState {
   }
 
   /** Until somebody is found, what is searched for is the name or the plate of a new customer. */
-  search(sought: Sought): void {
-    const former = this.sought();
-    this.sought.set(sought);
-    if (this.booking().storedCustomer) this.open(soughtRegistration(sought, this.place));
-    else this.booking.update((booking) => ({ ...booking, ...soughtAnew(booking, former, sought, this.place) }));
+  search(searchText: Search): void {
+    const previous = this.query();
+    this.query.set(searchText);
+    if (this.booking().storedCustomer) this.open(searchedRegistration(searchText, this.place));
+    else this.booking.update((booking) => ({ ...booking, ...searchedAnew(booking, previous, searchText, this.place) }));
   }
   /** Takes whoever was found, in the place of the former customer. */
   open(registration: Registration): void {
     if (this.booking().touched) this.left.set(this.current());
-    this.booking.update((former) => bookingFor(registration, former));
+    this.booking.update((previous) => bookingFor(registration, previous));
   }
   takeUp(left: Left): void {
     this.draft.takeUp(left);

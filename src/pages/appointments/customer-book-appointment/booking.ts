@@ -10,7 +10,7 @@ import { type ChosenTime, newTime, type scheduledAt } from '#rules/appointments/
 import type { CodeMark } from '#blocks/codes/applied-code';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
-import type { Sought } from '#blocks/registration/registration-search.component';
+import type { Search } from '#blocks/registration/registration-search.component';
 import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 
 /** Who comes with which vehicle, for what and when. Plain data: it outlives a reload. */
@@ -53,30 +53,32 @@ export const bookingFor = (registration: Registration, { parts, tags, time, assi
   pickup,
 });
 
-const LONGEST = 15;
+const MAX_PLATE_LENGTH = 15;
 
 /** Callers read plates out with dashes, which aren't stored. */
 export const plateOf = (typed: string) => withoutBlank(typed).replace(/\p{Dash_Punctuation}/gu, '');
 
 /** What was typed into the search is the plate of a new vehicle. Longer than a plate, it isn't looked for. */
-export function soughtPlate(typed: string): { plate: string; isSearched: boolean } {
+export function searchedPlate(typed: string): { plate: string; isSearched: boolean } {
   const text = plateOf(typed);
-  return text.length > LONGEST ? { plate: text.slice(0, LONGEST - 1), isSearched: false } : { plate: text, isSearched: true };
+  return text.length > MAX_PLATE_LENGTH
+    ? { plate: text.slice(0, MAX_PLATE_LENGTH - 1), isSearched: false }
+    : { plate: text, isSearched: true };
 }
 
-export const soughtRegistration = ({ by, text }: Sought, place: Place): Registration =>
-  newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, place);
+export const searchedRegistration = ({ by, text }: Search, place: Place): Registration =>
+  newRegistration(by === 'reg_number' ? { plate: searchedPlate(text).plate } : { name: text }, place);
 
 /** A new customer's name and plate follow the search as it is corrected, but for what was typed by hand. */
-export function soughtAnew({ customer, vehicle }: Registration, former: Sought, sought: Sought, place: Place) {
+export function searchedAnew({ customer, vehicle }: Registration, previous: Search, query: Search, place: Place) {
   // whoever changes from plates to names has typed the plate already
-  if (former.by !== sought.by) return {};
-  const before = soughtRegistration(former, place);
-  const now = soughtRegistration(sought, place);
+  if (previous.by !== query.by) return {};
+  const before = searchedRegistration(previous, place);
+  const now = searchedRegistration(query, place);
   const { reg_number, vin_number } = now.vehicle;
   return {
     customer: { ...now.customer, ...changedMembers(customer, before.customer) },
-    vehicle: { ...vehicle, ...(sought.by === 'reg_number' && { reg_number, vin_number }) },
+    vehicle: { ...vehicle, ...(query.by === 'reg_number' && { reg_number, vin_number }) },
   };
 }
 

@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -20,16 +20,16 @@ import { type GarageProperties, toGarageProperties } from '#backend/garage-prope
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { followCode } from '#blocks/codes/follow-code';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { businessFault } from '#rules/customers/customer-rules';
-import { soughtCustomer } from '#rules/customers/phone-number';
+import { businessError } from '#rules/customers/customer-rules';
+import { customerQuery } from '#rules/customers/phone-number';
 import { latestRegistration } from '#rules/registration/latest-registration';
 import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service';
 import { storedRegistration } from '#rules/registration/registration';
-import { type Found, RegistrationSearchComponent, type Sought } from '#blocks/registration/registration-search.component';
+import { type Found, RegistrationSearchComponent, type Search } from '#blocks/registration/registration-search.component';
 import { RegistrationService } from '#blocks/registration/registration.service';
-import { appointmentRequest, type Moment, saveAppointment, soughtPlate } from './booking';
+import { appointmentRequest, type Moment, saveAppointment, searchedPlate } from './booking';
 import { BookingState } from './booking.state';
-import { bookingFault, type Step } from './faults';
+import { bookingError, type Step } from './faults';
 import { VisitStepComponent } from './visit-step.component';
 
 const DOUBLE_TAP = 300;
@@ -86,20 +86,20 @@ export default class CustomerBookAppointmentPage {
     else void this.search()?.find();
   }
   ionViewDidEnter(): void {
-    if (!this.state.sought().text && !this.state.booking().touched) void this.host.querySelector('ion-searchbar')?.setFocus();
+    if (!this.state.query().text && !this.state.booking().touched) void this.host.querySelector('ion-searchbar')?.setFocus();
   }
 
-  readonly ask = async ({ by, text }: Sought): Promise<Found[]> => {
+  readonly ask = async ({ by, text }: Search): Promise<Found[]> => {
     const { country, garage } = this.state.place;
     if (by === 'customer_name') {
-      const sought = soughtCustomer(text, country.phone_code);
-      const { customer_list } = await this.backend.universalSearchForCustomer(garage.garage_id, sought);
+      const query = customerQuery(text, country.phone_code);
+      const { customer_list } = await this.backend.universalSearchForCustomer(garage.garage_id, query);
       return customer_list.map((customer) => {
         const { user_id: id, display_name: title, mobile_number: number } = customer;
         return { id, title, number, customer };
       });
     }
-    const { plate, isSearched } = soughtPlate(text);
+    const { plate, isSearched } = searchedPlate(text);
     if (!isSearched) return [];
     const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV2(plate, garage.garage_id);
     return user_vehicle_list.map((vehicle) => {
@@ -110,11 +110,11 @@ export default class CustomerBookAppointmentPage {
 
   /** A vehicle is booked in for its own customer, whoever was chosen before. */
   readonly take = async ({ customer, vehicle }: Found): Promise<void> => {
-    const sought = this.state.sought();
+    const searchText = this.state.query();
     const owner = await this.loader.during(this.backend.getCustomerById(customer?.user_id ?? vehicle!.user_id!));
     const chosen = vehicle ?? (await this.ownedVehicles.choose(owner));
     // the user may have gone on searching meanwhile
-    if (chosen && this.state.sought() === sought) this.state.open(storedRegistration(chosen, owner, this.state.place));
+    if (chosen && this.state.query() === searchText) this.state.open(storedRegistration(chosen, owner, this.state.place));
   };
 
   readonly left = computed(() => {
@@ -127,10 +127,10 @@ export default class CustomerBookAppointmentPage {
   };
 
   /** Customer or vehicle may have been changed since they were chosen. */
-  private refresh = guard(async () => {
-    const former = this.state.booking();
-    const latest = await latestRegistration(this.backend, former, this.state.place);
-    if (!latest || this.state.booking() !== former) return;
+  private refresh = userAction(async () => {
+    const previous = this.state.booking();
+    const latest = await latestRegistration(this.backend, previous, this.state.place);
+    if (!latest || this.state.booking() !== previous) return;
     this.state.keep(latest.registration);
     if (latest.isSold) await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   });
@@ -141,12 +141,12 @@ export default class CustomerBookAppointmentPage {
     return Date.now() - this.turned < DOUBLE_TAP;
   }
 
-  next = guard(async () => {
+  next = userAction(async () => {
     if (this.isSecondTap()) return;
-    const fault = businessFault(this.state.booking().customer, this.state.place.country);
-    if (!fault) return this.goTo('visit');
-    this.show(fault.field);
-    await this.util.presentToast(fault.message);
+    const error = businessError(this.state.booking().customer, this.state.place.country);
+    if (!error) return this.goTo('visit');
+    this.show(error.field);
+    await this.util.presentToast(error.message);
   });
   back(): void {
     this.goTo('customer');
@@ -157,7 +157,7 @@ export default class CustomerBookAppointmentPage {
     void this.content().scrollToTop();
   }
 
-  book = guard(async () => {
+  book = userAction(async () => {
     if (this.isSecondTap()) return;
     const { code, place, today } = this.state;
     if (!(await this.loader.during(this.priceWithCode()))) return;
@@ -165,22 +165,22 @@ export default class CustomerBookAppointmentPage {
     const moment = time?.moment();
     const isOver = time?.isOver();
     const lapse = code.lapse();
-    const fault = bookingFault(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
-    if (!fault) {
+    const error = bookingError(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
+    if (!error) {
       // a booking that was sent without an answer may stand in the slot itself
-      const isTaken = !this.state.booking().sentFor && (await time!.isTaken());
+      const isTaken = !this.state.booking().sentFor && (await time!.tellIfTaken());
       return isTaken ? undefined : this.store(moment!);
     }
-    this.state.step.set(fault.step);
-    this.show(fault.field);
-    await this.util.presentToast(fault.message);
+    this.state.step.set(error.step);
+    this.show(error.field);
+    await this.util.presentToast(error.message);
   });
 
   /** Nothing can be changed meanwhile. What is stored already isn't sent again after a failure. */
-  readonly store = guard(async (moment: Moment) => {
+  readonly store = userAction(async (moment: Moment) => {
     const { place, code } = this.state;
     const keep = (changes: Parameters<BookingState['keep']>[0]) => this.state.keep(changes);
-    const mayAdd = () => this.mayShare(this.state.booking().vehicle.reg_number!);
+    const mayAdd = () => this.confirmSharedPlate(this.state.booking().vehicle.reg_number!);
     const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep, mayAdd });
     if (!isSaved) return;
     const booking = this.state.booking();
@@ -193,10 +193,10 @@ export default class CustomerBookAppointmentPage {
   });
 
   /** Whether two vehicles may have this plate. If not, the known one can be chosen instead. */
-  private async mayShare(plate: string): Promise<boolean> {
-    const isWanted = await this.registrations.mayShare(plate, this.state.place.garage.garage_id);
+  private async confirmSharedPlate(plate: string): Promise<boolean> {
+    const isWanted = await this.registrations.confirmSharedPlate(plate, this.state.place.garage.garage_id);
     if (!isWanted) {
-      this.state.sought.set({ by: 'reg_number', text: plate });
+      this.state.query.set({ by: 'reg_number', text: plate });
       this.goTo('customer');
     }
     return isWanted;

@@ -5,15 +5,15 @@ import type { scheduledAt } from '#rules/appointments/slots';
 import type { CartRefusal } from '#rules/codes/checks';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 import { isSaudi } from '#rules/customers/customer-form';
-import { mobileFault } from '#rules/customers/customer-rules';
+import { mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Place } from '#rules/registration/registration';
-import { type Fault, isPlate } from '#rules/vehicles/vehicle-rules';
+import { type Error, isPlate } from '#rules/vehicles/vehicle-rules';
 import type { Booking } from './booking';
 
 /** "customer" is who calls, "visit" what is done for them. */
 export type Step = 'customer' | 'visit';
-export type BookingFault = Fault & { step: Step };
+export type BookingError = Error & { step: Step };
 
 const EMPTY = text('Fields marked mandatory (*) cannot be empty');
 /** Whether nobody has typed a number yet. Saudi ones all begin with 5, and so does the field. */
@@ -32,13 +32,13 @@ interface Circumstances {
 }
 
 /** What keeps the booking from being sent; the first of it is shown. What is stored and can't be changed here holds up nobody. */
-export function bookingFault(booking: Booking, { place, today, switches, moment, isOver, lapse }: Circumstances): BookingFault | undefined {
+export function bookingError(booking: Booking, { place, today, switches, moment, isOver, lapse }: Circumstances): BookingError | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
   const number = nationalNumber(customer.mobile_number, customer.phone_code);
-  const mobile = mobileFault(customer, country);
+  const mobile = mobileError(customer, country);
   const plate = vehicle.reg_number?.trim() ?? '';
-  const faults: [message: string, step: Step, field: string | false | undefined][] = [
+  const errors: [message: string, step: Step, field: string | false | undefined][] = [
     [EMPTY, 'customer', !storedCustomer && !customer.display_name.trim() && 'display_name'],
     [EMPTY, 'customer', !storedCustomer && isUntouched(number, place) && 'mobile_number'],
     [EMPTY, 'visit', !storedVehicle && !plate && 'reg_number'],
@@ -63,6 +63,6 @@ export function bookingFault(booking: Booking, { place, today, switches, moment,
     [text('This time is over'), 'visit', isOver && 'time'],
     [lapse ? CODE_REFUSALS[lapse] : '', 'visit', !!lapse && 'code'],
   ];
-  const [message, step, field] = faults.find(([, , where]) => where) ?? [];
+  const [message, step, field] = errors.find(([, , where]) => where) ?? [];
   return message && step && field ? { message, step, field } : undefined;
 }

@@ -8,7 +8,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { SideList } from '#core/typed/side-list';
 import { text } from '#core/words/text';
@@ -66,13 +66,17 @@ export class VisitStepComponent {
     return [
       { label: text('Select services'), names: services.map(({ service }) => service.service_display_name), choose: this.chooseServices },
       { label: text('Select parts'), names: parts.map(({ part }) => part.part_display_name), choose: this.chooseParts },
-      { label: text('Select packages'), names: packages.map((one) => one.service_package_name), choose: this.choosePackages },
+      {
+        label: text('Select packages'),
+        names: packages.map((servicePackage) => servicePackage.service_package_name),
+        choose: this.choosePackages,
+      },
     ];
   });
 
   /** Opens a picker, whose offer depends on the vehicle. */
   private readonly choose = (open: (user_car: { maker_id?: number | null; model_id?: number | null }) => Promise<void>) =>
-    guard(async () => {
+    userAction(async () => {
       const { vehicle, storedVehicle } = this.state.booking();
       const { maker_id, model_id, display_name } = vehicle;
       if (!storedVehicle && !(maker_id && display_name)) return this.util.presentToast('Please select vehicle brand and model');
@@ -94,7 +98,7 @@ export class VisitStepComponent {
   });
 
   private readonly tags = new SideList(() => this.lists.getGarageTags());
-  chooseTags = guard(async () => {
+  chooseTags = userAction(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const tags = await this.tags.get();
     const choices = tags.map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id }));

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { OpenerService } from '#core/backend/opener';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -42,5 +42,5 @@ export default class GmailCalendarPage {
     void this.linked.lookUp();
   }
 
-  connect = guard(() => this.opener.open(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
+  connect = userAction(() => this.opener.open(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
 }

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -8,7 +8,7 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { InterBranchTransferService, type StoredStockOutRequest } from '#backend/transfers';
 import { mayStep } from '#rules/transfers/steps';
-import { answeredDelivery, type Answer, answerFault, type Answers, askedLines, exceedsRequest } from './delivery-lines';
+import { answeredDelivery, type Answer, answerError, type Answers, askedLines, exceedsRequest } from './delivery-lines';
 import { OwnStock } from './own-stock';
 
 /** A delivery that stands in both branches: what this one answers, and when the parts leave. */
@@ -35,8 +35,8 @@ export class AskedDelivery {
     void this.refresh();
   }
 
-  answer(id: number, given: Answer): void {
-    this.answers.update((answers) => ({ ...answers, [id]: { ...answers[id], ...given } }));
+  answer(id: number, input: Answer): void {
+    this.answers.update((answers) => ({ ...answers, [id]: { ...answers[id], ...input } }));
   }
 
   /** Reads the delivery as it stands now: the other branch, a colleague or a lost answer may have moved it on. */
@@ -54,17 +54,17 @@ export class AskedDelivery {
     }
   }
 
-  reject = guard(async () => {
+  reject = userAction(async () => {
     const question = text("Are you sure you want to reject the request? This can't be undone.");
     if (await this.util.confirm('Reject request', question, 'Confirm', 'Cancel', true)) await this.send('reject');
   });
-  reserve = guard(async () => {
+  reserve = userAction(async () => {
     const question = exceedsRequest(this.lines())
       ? text('You are reserving more than requested quantity')
       : text("Are you sure you want to reserve the parts? This can't be undone.");
     if (await this.util.confirm('Reserve parts', question, 'Confirm')) await this.send('reserve');
   });
-  dispatch = guard(async () => {
+  dispatch = userAction(async () => {
     const question = text("Are you sure you want to send the parts? This can't be undone.");
     if (await this.util.confirm('Transit request', question, 'Transit request')) await this.send('dispatch');
   });
@@ -72,7 +72,7 @@ export class AskedDelivery {
   readonly isBusy = computed(() => this.reject.busy() || this.reserve.busy() || this.dispatch.busy());
 
   private async send(step: 'reserve' | 'dispatch' | 'reject'): Promise<void> {
-    const fault = step === 'reject' ? undefined : answerFault(step, this.lines(), this.stock.of());
+    const fault = step === 'reject' ? undefined : answerError(step, this.lines(), this.stock.of());
     if (fault) return this.util.presentToast(fault);
     const { stock_out_request_id: id, updated_at } = this.record();
     const seen = step === 'reject' ? { updated_at } : {};

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StockOutRequestPart, StoredStockOutRequest } from '#backend/transfers';
 import type { TransferStatus } from '#backend/words';
-import { answeredDelivery, type Answers, answerFault, askedLines } from './delivery-lines';
+import { answeredDelivery, type Answers, answerError, askedLines } from './delivery-lines';
 
 const STOCK = new Map([
   [1, 10],
@@ -34,7 +34,7 @@ test.each<[string, Answers, string | undefined]>([
   ['less than nothing', { 100: { isTicked: true, released: -3 } }, 'Please enter quantity'],
   ['more than asked for', { 100: { isTicked: true, released: 11 } }, "You can't release more than was requested."],
   ['more than there is', { 200: { isTicked: true } }, 'Part released is greater than available quantity in stock'],
-])('%s', (_, answers, fault) => expect(answerFault('reserve', linesOf('REQUESTED', [], answers), STOCK)).toBe(fault));
+])('%s', (_, answers, error) => expect(answerError('reserve', linesOf('REQUESTED', [], answers), STOCK)).toBe(error));
 
 test('each delivery takes what is ticked, and what is on its way stays so', () => {
   const first = answeredDelivery('reserve', linesOf('REQUESTED', [], { 100: { isTicked: true, released: '4' } }));
@@ -51,7 +51,7 @@ test('each delivery takes what is ticked, and what is on its way stays so', () =
   ]);
 
   const sent = linesOf('PARTIAL_TRANSIT', first.parts_list, { 100: { released: 9 } });
-  expect(answerFault('dispatch', sent, STOCK)).toBe('Please select at least one item');
+  expect(answerError('dispatch', sent, STOCK)).toBe('Please select at least one item');
   expect(answeredDelivery('dispatch', sent).parts_list[0]).toMatchObject({ dispatched_quantity: 4 });
 
   const rest = linesOf('PARTIAL_RECEIVED', [{ ...first.parts_list[0], status: 'DONE' }], { 200: { isTicked: true } });

@@ -69,7 +69,7 @@ export function askedLines({ status, parts_list }: StoredStockOutRequest, answer
 export const exceedsRequest = (lines: readonly AskedLine[]) => lines.some(({ released, requested }) => isMore(released, requested));
 
 /** Why the ticked parts can't be put aside or sent. The service itself looks whether what is sent is still there. */
-export function answerFault(step: 'reserve' | 'dispatch', lines: readonly AskedLine[], stock: OwnStock): string | undefined {
+export function answerError(step: 'reserve' | 'dispatch', lines: readonly AskedLine[], stock: OwnStock): string | undefined {
   const waiting = lines.filter(({ place }) => place === 'asked' || place === 'ready');
   const ticked = waiting.filter(({ isTicked }) => isTicked);
   if (exceedsRequest(waiting)) return text("You can't release more than was requested.");

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -51,14 +51,14 @@ export class NewDelivery {
     this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 
-  chooseBranch = guard(async () => {
+  chooseBranch = userAction(async () => {
     const branch = await this.transfers.chooseBranch(this.branch());
     if (!branch) return;
     this.set({ branch });
     await this.chooseParts();
     await this.dropUnknown();
   });
-  addParts = guard(async () => {
+  addParts = userAction(async () => {
     if (await this.chooseParts()) await this.dropUnknown();
   });
 
@@ -68,8 +68,8 @@ export class NewDelivery {
     const picked = await this.dialogs.open(stockChooser, { heading, garageId: this.garageId, chosen });
     if (!picked) return false;
     this.stock.add(picked);
-    const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
-    this.set({ lines: picked.map(({ part }) => known.get(part.part_id) ?? { part, released: undefined }) });
+    const existing = new Map(this.lines().map((line) => [line.part.part_id, line]));
+    this.set({ lines: picked.map(({ part }) => existing.get(part.part_id) ?? { part, released: undefined }) });
     return true;
   }
 
@@ -86,7 +86,7 @@ export class NewDelivery {
     return true;
   }
 
-  send = guard(async () => {
+  send = userAction(async () => {
     const question = text('Are you sure you want to create a new inter-branch delivery request?');
     if (!(await this.util.confirm('Create inter-branch delivery request', question, 'Create new request'))) return;
     const lines = this.lines();

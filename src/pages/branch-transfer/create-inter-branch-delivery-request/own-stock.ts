@@ -15,8 +15,10 @@ export class OwnStock {
   readonly of = this.entries.asReadonly();
 
   add(entries: readonly Entry[]): void {
-    const known = entries.flatMap(({ part_id, running_stock }) => (running_stock === undefined ? [] : [[part_id, running_stock] as const]));
-    this.entries.update((before) => new Map([...before, ...known]));
+    const existing = entries.flatMap(({ part_id, running_stock }) =>
+      running_stock === undefined ? [] : [[part_id, running_stock] as const],
+    );
+    this.entries.update((before) => new Map([...before, ...existing]));
   }
 
   async read(part_ids: readonly number[]): Promise<void> {

@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -123,7 +123,7 @@ export default class CreateInterBranchTransferRequestPage {
     void this.renew();
     void this.readStock();
   }
-  private readonly renew = guard(() => this.read());
+  private readonly renew = userAction(() => this.read());
 
   /** Reads the request again: the other branch goes on with it, and colleagues write the same draft. */
   private async read(): Promise<void> {
@@ -150,7 +150,7 @@ export default class CreateInterBranchTransferRequestPage {
     if (!isDraft && !askForSame(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
   }
   /** Whether the draft is still as this page shows it: a colleague may have changed it since, and would lose that. */
-  private async isAsShown(): Promise<boolean> {
+  private async checkUnchanged(): Promise<boolean> {
     const [{ lines }, request] = [this.draft(), this.request()];
     await this.read();
     if (!this.isWritten() || !this.request() !== !request) return false;
@@ -158,7 +158,7 @@ export default class CreateInterBranchTransferRequestPage {
     void this.util.presentToast('A colleague changed this request meanwhile: please look at it again');
     return false;
   }
-  private readonly readStock = guard(async () => {
+  private readonly readStock = userAction(async () => {
     const { branch, lines } = this.draft();
     if (!branch || !lines.length) return;
     const part_ids = lines.map(({ partId }) => partId);
@@ -177,25 +177,25 @@ export default class CreateInterBranchTransferRequestPage {
     this.set({ lines: this.draft().lines.toSpliced(index, 1) });
   }
 
-  chooseBranch = guard(async () => {
-    const { branch: former } = this.draft();
-    const branch = await this.transfers.chooseBranch(former);
+  chooseBranch = userAction(async () => {
+    const { branch: previous } = this.draft();
+    const branch = await this.transfers.chooseBranch(previous);
     if (!branch) return;
-    if (branch.garage_id !== former?.garage_id) {
+    if (branch.garage_id !== previous?.garage_id) {
       this.stock.set([]);
       this.changed.set({ branch, lines: [] });
     }
     await this.chooseParts();
   });
 
-  addParts = guard(() => this.chooseParts());
+  addParts = userAction(() => this.chooseParts());
 
   private async chooseParts(): Promise<void> {
     const garageId = this.draft().branch!.garage_id;
     const before = this.draft().lines.flatMap((line) => stockFor(line, this.stock()) ?? []);
     const chosen = await this.dialogs.open(stockChooser, { heading: text('Choose parts'), garageId, chosen: before });
     if (!chosen) return;
-    this.stock.update((known) => [...chosen, ...known]);
+    this.stock.update((existing) => [...chosen, ...existing]);
     this.set({ lines: withChosen(this.draft().lines, before, chosen) });
     await this.dropMissing();
   }
@@ -208,8 +208,8 @@ export default class CreateInterBranchTransferRequestPage {
     this.set({ lines: this.draft().lines.filter(({ part }) => !missing.some(({ part_id }) => part_id === part.part_id)) });
   }
 
-  save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
-    if (!(await this.transfers.isReady(this.wanted(), status)) || !(await this.isAsShown())) return;
+  save = userAction(async (status: 'DRAFT' | 'REQUESTED') => {
+    if (!(await this.transfers.confirmRequest(this.wanted(), status)) || !(await this.checkUnchanged())) return;
     await this.finish(this.transfers.store(this.wanted(), status, this.request()));
   });
   private wanted(): Wanted {
@@ -217,7 +217,7 @@ export default class CreateInterBranchTransferRequestPage {
     return { from: branch!.garage_id, lines, stock: this.stock() };
   }
 
-  receive = guard(async () => {
+  receive = userAction(async () => {
     if (!(await this.util.confirm('Parts received', 'Are you sure you have received the requested parts?', 'Confirm'))) return;
     const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -69,10 +69,10 @@ export default class CreatePartTransferRequestPage {
     askWhileUnsaved(() => this.quantity());
   }
 
-  save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
+  save = userAction(async (status: 'DRAFT' | 'REQUESTED') => {
     const lines = [newLine(this.stock.part, this.quantity())];
     const wanted = { from: this.branch.garage_id, lines, stock: [this.stock] };
-    if (!(await this.transfers.isReady(wanted, status))) return;
+    if (!(await this.transfers.confirmRequest(wanted, status))) return;
     await this.transfers.store(wanted, status);
     this.quantity.set(undefined);
     this.page.forgetKept();

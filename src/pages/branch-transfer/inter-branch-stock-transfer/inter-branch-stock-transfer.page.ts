@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { text } from '#core/words/text';
@@ -76,30 +76,30 @@ export default class InterBranchStockTransferPage {
     this.wasLeft = true;
   }
 
-  readonly renew = guard(async () => {
+  readonly renew = userAction(async () => {
     if (!(await this.list.refresh())) await this.list.reload({ keepRows: true });
   });
 
-  filter = guard(async () => {
+  filter = userAction(async () => {
     const segment = this.segment();
     const choices = FILTERED[segment].map((status) => ({ label: status, value: status }));
     const chosen = await this.util.chooseSome(text('Status'), choices, this.filters()[segment]);
     if (chosen) this.filters.update((filters) => ({ ...filters, [segment]: chosen }));
   });
 
-  add = guard(() =>
+  add = userAction(() =>
     this.segment() === 'ibtRequest'
       ? this.navigation.push('CreateInterBranchTransferRequestPage')
       : this.navigation.push('CreateInterBranchDeliveryRequestPage'),
   );
 
-  open = guard(({ request, delivery }: Transfer) =>
+  open = userAction(({ request, delivery }: Transfer) =>
     request
       ? this.navigation.push('CreateInterBranchTransferRequestPage', { stockinRequest: request })
       : this.navigation.push('CreateInterBranchDeliveryRequestPage', { stockoutRequestData: delivery }),
   );
 
-  delete = guard(async (draft: StoredStockInRequest) => {
+  delete = userAction(async (draft: StoredStockInRequest) => {
     if (!(await this.transfers.deleteDraft(draft))) return;
     this.list.replace(
       ({ request }) => request?.stock_in_request_id === draft.stock_in_request_id,

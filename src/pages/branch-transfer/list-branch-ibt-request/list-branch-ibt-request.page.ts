@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -80,12 +80,12 @@ export default class ListBranchIbtRequestPage {
     this.wasLeft = true;
   }
 
-  create = guard(() => {
+  create = userAction(() => {
     const { inventory } = this.page.params;
     return this.navigation.push('CreateSelectedpartInterbranchtransferRequestPage', { stockSummaryGroup: this.summary, inventory });
   });
 
-  addTo = guard(async (draft: StoredStockInRequest) => {
+  addTo = userAction(async (draft: StoredStockInRequest) => {
     const { part } = this.summary.stock_master_response;
     const typed = await this.util.enter(
       'Please enter a quantity to save the draft',
@@ -109,7 +109,7 @@ export default class ListBranchIbtRequestPage {
     await this.navigation.push('InterBranchStockTransferPage');
   });
 
-  delete = guard(async (draft: StoredStockInRequest) => {
+  delete = userAction(async (draft: StoredStockInRequest) => {
     if (!(await this.transfers.deleteDraft(draft))) return;
     this.drafts.replace(
       ({ stock_in_request_id }) => stock_in_request_id === draft.stock_in_request_id,

@@ -17,12 +17,12 @@ export const manufacturerNamed = (name: string, { manufacturers }: Pick<OwnLists
  */
 export function copyFor(garage_id: number, part: PartRecord, own: OwnLists): PartMasterRequest {
   const { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit, part_manufacturer } = part;
-  const about = { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit };
+  const details = { component_category, description, hsn, mrp, part_barcode, part_name, part_number, purchase_price, unit };
   // some backends don't tell the rate
   const taxOf = (id: number | undefined, rate: number | undefined) =>
     id && rate !== undefined ? own.taxes.find(({ total_value }) => total_value === rate)?.tax_category_id : id;
   return {
-    ...about,
+    ...details,
     manufacturer_id: part_manufacturer && manufacturerNamed(part_manufacturer.manufacturer_name, own)?.manufacturer_id,
     tax_category_id: taxOf(part.tax_category_id, part.selling_tax),
     purchase_tax_category_id: taxOf(part.purchase_tax_category_id, part.purchase_price_tax_value),

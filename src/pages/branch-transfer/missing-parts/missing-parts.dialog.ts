@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -52,18 +52,18 @@ export default class MissingPartsDialog {
   readonly theirs = text("The other branch doesn't know these parts yet. They must be added there first.");
   readonly parts = this.page.params.parts ?? [];
 
-  create = guard(async () => {
+  create = userAction(async () => {
     const { garageId: garage_id } = this;
-    const [taxes, known] = await Promise.all([this.backend.getGarageTaxCategories(), this.backend.getManufacturers(garage_id)]);
-    const manufacturers = await this.withNewOnes(known);
+    const [taxes, existing] = await Promise.all([this.backend.getGarageTaxCategories(), this.backend.getManufacturers(garage_id)]);
+    const manufacturers = await this.withNewOnes(existing);
     const copies = this.parts.map((part) => copyFor(garage_id, part, { taxes, manufacturers }));
     await this.backend.createPartsMaster(garage_id, copies);
     this.page.close('created');
   });
 
   /** Adds the makers of these parts that the garage doesn't know yet. */
-  private async withNewOnes(known: readonly PartManufacturer[]): Promise<PartManufacturer[]> {
-    const manufacturers = [...known];
+  private async withNewOnes(existing: readonly PartManufacturer[]): Promise<PartManufacturer[]> {
+    const manufacturers = [...existing];
     for (const { part_manufacturer } of this.parts) {
       const name = part_manufacturer?.manufacturer_name;
       if (!name || manufacturerNamed(name, { manufacturers })) continue;

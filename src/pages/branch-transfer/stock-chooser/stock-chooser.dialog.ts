@@ -28,7 +28,7 @@ export interface StockChooserParams {
       [emptyText]="t('No parts found')"
       [list]="stock"
       [isOff]="isOut"
-      [(sought)]="sought"
+      [(query)]="query"
       [(ticked)]="ticked"
       (confirm)="page.close([...ticked()])"
     >
@@ -51,10 +51,10 @@ export default class StockChooserDialog {
   readonly page = pageRef<StockChooserParams, BranchStock[]>();
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly ticked = signal<readonly BranchStock[]>(this.page.params.chosen ?? []);
   readonly stock = askedList<BranchStock, string>(
-    this.sought,
+    this.query,
     async (page_number, search_string) => {
       const answer = await this.backend.getStockMasterV2(this.page.params.garageId!, { page_number, search_string });
       return { rows: answer.stock_master_response_list, last: answer.last };

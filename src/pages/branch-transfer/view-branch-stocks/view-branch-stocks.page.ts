@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -70,7 +70,7 @@ export default class ViewBranchStocksPage {
     void this.branches.reload();
   }
 
-  ask = guard((stockSummaryGroup: BranchStockSummary) => {
+  ask = userAction((stockSummaryGroup: BranchStockSummary) => {
     const { inventory } = this.page.params;
     return this.navigation.push('ListBranchIbtRequestPage', { stockSummaryGroup, inventory });
   });

@@ -9,7 +9,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -92,7 +92,7 @@ export default class CreateCategoryPage {
     askWhileUnsaved(() => this.edited.typed());
   }
 
-  chooseParent = guard(async () => {
+  chooseParent = userAction(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type, focusedNode: this.form().parent?.id });
     if (chosen) this.edited.set({ parent: chosen.selectedNode });
   });
@@ -104,7 +104,7 @@ export default class CreateCategoryPage {
     return !hasTwin(tree, id) || this.util.confirm('Are you sure?', question, 'Update category');
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { isRoot, parent } = this.form();
     const name = this.form().name.trim();
     if (!name) return this.util.presentToast('Please enter category name to continue');

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { openLink } from '#core/screen/device';
 import type { PageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -91,9 +91,9 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
   return {
     heading,
     upload,
-    sample: guard(() => kind && samples[kind]()),
+    sample: userAction(() => kind && samples[kind]()),
     mailing: kind && mailings[kind],
-    showOptions: guard((mailing: Mailing) =>
+    showOptions: userAction((mailing: Mailing) =>
       util.actions('CSV options', [{ text: mailing.text, icon: 'download', run: () => mail(mailing) }]),
     ),
   };

@@ -6,7 +6,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import type { Guarded } from '#core/backend/busy';
+import type { UserAction } from '#core/backend/busy';
 import { chooseFiles } from '#core/screen/choose-files';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -80,7 +80,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
 })
 export class CsvUploadComponent {
   readonly upload = input.required<CsvUploadModel>();
-  readonly sample = input.required<Guarded<[]>>();
+  readonly sample = input.required<UserAction<[]>>();
   readonly sampleText = input<string>(text('Download sample CSV'));
   /** Shows the browser's own file field. */
   readonly isPlain = input(false, { transform: booleanAttribute });

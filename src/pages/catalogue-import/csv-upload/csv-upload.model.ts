@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { OpenerService } from '#core/backend/opener';
 import { openLink } from '#core/screen/device';
 import type { PageRef } from '#core/pages/navigation';
@@ -7,7 +7,7 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { CsvUpload, PriceOwner } from '#backend/catalogue-csv';
 import { base64 } from '#rules/files/base64';
-import { faultOf, kindOf, type CsvKind } from './kinds';
+import { errorOf, kindOf, type CsvKind } from './kinds';
 
 export interface CsvUploadParams {
   /** What the file holds: a kind's name. Parts, unless said. */
@@ -52,12 +52,12 @@ export class CsvUploadModel {
     if (file) this.file.set(file);
   }
 
-  readonly upload = guard(async () => {
+  readonly upload = userAction(async () => {
     const { kind, way } = this;
     const file = this.file();
     const send = kind && way.sends[kind];
     if (!send) return this.util.presentToast("Files of this kind can't be uploaded");
-    const fault = faultOf(file);
+    const fault = errorOf(file);
     if (fault || !file) return this.util.presentToast(fault!);
     const parts = way.asks.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';
     if (!parts) return;
@@ -91,8 +91,8 @@ export class CsvUploadModel {
     await this.explainHeaders();
   }
   /** Opens a table that holds what is known at present. */
-  async openTable(asked: Promise<{ link: string }>): Promise<void> {
-    await this.opener.open(asked);
+  async openTable(requested: Promise<{ link: string }>): Promise<void> {
+    await this.opener.open(requested);
     await this.explainHeaders();
   }
   private readonly explainHeaders = () => this.util.alert('', 'Please keep the headers of the sample file.', 'OK');

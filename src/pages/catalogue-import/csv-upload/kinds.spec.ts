@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { faultOf, kindOf } from './kinds';
+import { errorOf, kindOf } from './kinds';
 
 const LARGEST = 3 * 1024 * 1024;
 const UNSUPPORTED = 'Unsupported file format. Please upload CSV file';
@@ -13,9 +13,9 @@ it.each([
   ['.csv', 1, UNSUPPORTED],
   ['parts.CSV', 1, UNSUPPORTED],
   ['parts.csv.txt', 1, UNSUPPORTED],
-])('%s of %i bytes', (name, size, fault) => expect(faultOf({ name, size })).toBe(fault));
+])('%s of %i bytes', (name, size, error) => expect(errorOf({ name, size })).toBe(error));
 
 it('nothing chosen, nothing said and an unknown kind', () => {
-  expect(faultOf(undefined)).toBe('Please choose file to upload');
+  expect(errorOf(undefined)).toBe('Please choose file to upload');
   expect([kindOf(undefined), kindOf('Services'), kindOf('wheels')]).toEqual(['parts', 'services', undefined]);
 });

@@ -17,11 +17,11 @@ export type CsvKind = keyof typeof KINDS;
 export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
 export const historyOf = (kind: CsvKind | undefined): CsvType | undefined => kind && KINDS[kind];
 
-const LARGEST = 3 * 1024 * 1024;
+const MAX_FILE_BYTES = 3 * 1024 * 1024;
 
 /** Why a file can't be uploaded. */
-export function faultOf(file: Pick<File, 'name' | 'size'> | undefined): string | undefined {
+export function errorOf(file: Pick<File, 'name' | 'size'> | undefined): string | undefined {
   if (!file) return text('Please choose file to upload');
-  if (file.size > LARGEST) return text('File size cannot be greater than 3MB');
+  if (file.size > MAX_FILE_BYTES) return text('File size cannot be greater than 3MB');
   return !file.name || /.\.csv$/.test(file.name) ? undefined : text('Unsupported file format. Please upload CSV file');
 }

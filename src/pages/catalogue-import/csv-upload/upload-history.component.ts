@@ -5,7 +5,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
-import { CsvService, type CsvFaultReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
+import { CsvService, type CsvErrorReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
 import type { CsvType } from '#backend/words';
 import { formatAmount } from '#rules/money/rounding';
 
@@ -14,7 +14,7 @@ const STATUSES: Record<CsvUpload['status'], string> = {
   COMPLETED: text('Completed'),
   FAILED: text('Failed'),
 };
-const REASONS: Record<CsvFaultReason, string> = {
+const REASONS: Record<CsvErrorReason, string> = {
   MISSING: text('is empty'),
   NOT_A_NUMBER: text('is not a number'),
   UNCLEAR_NUMBER: text('can be read as two numbers: leave out the separators of thousands'),
@@ -29,7 +29,7 @@ const REASONS: Record<CsvFaultReason, string> = {
 };
 
 /** In ms: how long the backend takes for a usual file. */
-const SOON = 3000;
+const RELOAD_PAUSE_MS = 3000;
 
 /** What became of former uploads, each with the rows that weren't taken in. */
 @Component({
@@ -61,9 +61,9 @@ const SOON = 3000;
                 <td colspan="3">
                   {{ t('Not taken in:') }}
                   <ul>
-                    @for (fault of upload.faults; track $index) {
+                    @for (error of upload.faults; track $index) {
                       <li>
-                        {{ t('Row') }} {{ fault.row }}: <bdi>{{ fault.column }}</bdi> {{ t(REASONS[fault.reason]) }}
+                        {{ t('Row') }} {{ error.row }}: <bdi>{{ error.column }}</bdi> {{ t(REASONS[error.reason]) }}
                       </li>
                     }
                     @if (further(upload.faults, upload.fault_count); as count) {
@@ -139,7 +139,7 @@ export class UploadHistoryComponent {
     effect(() => {
       if (!this.uploads.rows().some(({ status }) => status === 'PENDING')) return;
       clearTimeout(waiting);
-      waiting = setTimeout(() => void this.uploads.reload({ keepRows: true }), SOON);
+      waiting = setTimeout(() => void this.uploads.reload({ keepRows: true }), RELOAD_PAUSE_MS);
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(waiting));
   }

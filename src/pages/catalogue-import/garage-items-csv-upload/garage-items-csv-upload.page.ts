@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
@@ -50,7 +50,7 @@ export default class GarageItemsCsvUploadPage {
   });
   readonly title = (this.upload.kind && TITLES[this.upload.kind]) ?? text('CSV upload');
 
-  private readonly openVendorTable = guard((parts: PartChoice) =>
+  private readonly openVendorTable = userAction((parts: PartChoice) =>
     this.upload.openTable(this.csv.getVendorCSV(this.garage, this.vendor, parts)),
   );
   private readonly samples: Partial<Record<CsvKind, () => Promise<unknown>>> = {
@@ -61,5 +61,5 @@ export default class GarageItemsCsvUploadPage {
     custom_service_pricing: () => this.upload.openTable(this.csv.customerServiceCsvDownload(this.garage, this.customer)),
     vendor_pricing: () => this.upload.choosePartType(text('Please choose part type to upload'), undefined, this.openVendorTable),
   };
-  readonly sample = guard(() => this.samples[this.upload.kind!]?.());
+  readonly sample = userAction(() => this.samples[this.upload.kind!]?.());
 }

@@ -1,7 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { CATALOGUE_WRITERS, mayOpen } from '#core/session/roles';
@@ -69,12 +69,12 @@ export default class MultiLevelCategoryPage {
     void this.categories.reload({ keepRows: true });
   }
 
-  create = guard(() => this.navigation.push('CreateCategoryPage', { type: this.type }));
-  edit = guard((existing_category: CategoryTreeNode) =>
+  create = userAction(() => this.navigation.push('CreateCategoryPage', { type: this.type }));
+  edit = userAction((existing_category: CategoryTreeNode) =>
     this.navigation.push('CreateCategoryPage', { mode: 'EDIT', existing_category, type: this.type }),
   );
 
-  remove = guard(async ({ id }: CategoryTreeNode) => {
+  remove = userAction(async ({ id }: CategoryTreeNode) => {
     const isMeant = await this.util.confirm(
       'Are you sure?',
       'Are you sure you want to delete the category?',

@@ -32,11 +32,11 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
   /** Of a search only the first page is shown. */
   const listed = <T extends { id: number; price: number }>(
     { content, last, total_elements }: Page<T>,
-    sought: string,
+    query: string,
     item: (one: T) => Pick<PriceRow, 'itemId' | 'name' | 'masterPrice'>,
   ) => ({
     rows: content.map((one) => ({ ...item(one), priceId: one.id, former: one.price, price: one.price })),
-    last: last || !!sought,
+    last: last || !!query,
     total: total_elements,
   });
 
@@ -45,11 +45,11 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       ...common,
       addText: text('Add service'),
       openCsv: csv('custom_service_pricing', text('Custom service pricing upload')),
-      load: async (page, sought) => {
-        const answer = sought
-          ? customers.getCustomerService(garage_id, customer_id, sought, page)
+      load: async (page, query) => {
+        const answer = query
+          ? customers.getCustomerService(garage_id, customer_id, query, page)
           : customers.getCustomerServicePrice(customer_id, garage_id, page);
-        return listed(await answer, sought, ({ service_id, service_response: { service_display_name: name, price: masterPrice } }) => ({
+        return listed(await answer, query, ({ service_id, service_response: { service_display_name: name, price: masterPrice } }) => ({
           itemId: service_id,
           name,
           masterPrice,
@@ -75,11 +75,11 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       ...common,
       addText: text('Add part'),
       openCsv: csv('custom_part_pricing', text('Custom part pricing upload')),
-      load: async (page, sought) => {
-        const answer = sought
-          ? customers.getCustomerParts(garage_id, customer_id, sought, page)
+      load: async (page, query) => {
+        const answer = query
+          ? customers.getCustomerParts(garage_id, customer_id, query, page)
           : customers.getCustomerPartPrice(customer_id, garage_id, page);
-        return listed(await answer, sought, ({ part_response: { part_id, part_display_name: name, mrp: masterPrice } }) => ({
+        return listed(await answer, query, ({ part_response: { part_id, part_display_name: name, mrp: masterPrice } }) => ({
           itemId: part_id,
           name,
           masterPrice,

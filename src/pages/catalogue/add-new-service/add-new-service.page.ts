@@ -2,7 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -51,18 +51,18 @@ export default class AddNewServicePage {
     this.model.refresh();
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     this.model.edited.set({ service_name: this.model.form().service_name.trimEnd() });
     if (!(await this.model.save(this.fields()))) return;
     this.page.close();
     await this.util.presentToast('Service created successfully', 'done');
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (await this.model.save(this.fields())) this.page.close();
   });
 
-  delete = guard(async () => {
+  delete = userAction(async () => {
     if (await this.model.delete(this.fields())) this.page.close();
   });
 }

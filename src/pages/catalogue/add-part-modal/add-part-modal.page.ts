@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -54,13 +54,15 @@ export default class AddPartModalPage {
     this.model.refresh();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (await this.model.save(this.fields())) this.page.close();
   });
 
-  delete = guard(async () => {
+  delete = userAction(async () => {
     if (await this.model.delete(this.fields())) this.page.close();
   });
 
-  editStock = guard(async () => this.navigation.push('InventoryAddStockPage', { ...(await this.model.stockToEdit()), goesBack: true }));
+  editStock = userAction(async () =>
+    this.navigation.push('InventoryAddStockPage', { ...(await this.model.stockToEdit()), goesBack: true }),
+  );
 }

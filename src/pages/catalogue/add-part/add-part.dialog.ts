@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -41,7 +41,7 @@ export default class AddPartDialog {
     this.model.refresh();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const part = await this.model.save(this.fields());
     if (part) this.page.close(part);
   });

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -69,14 +69,14 @@ export default class AddServiceModalDialog {
     this.model.refresh();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const stored = await this.model.save(this.fields());
     if (!stored) return;
     this.page.close(stored);
     if (!this.model.service) await this.util.presentToast('Service created successfully', 'done');
   });
 
-  delete = guard(async () => {
+  delete = userAction(async () => {
     const stored = await this.model.delete(this.fields());
     if (stored) this.page.close(stored);
   });

@@ -5,7 +5,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -53,10 +53,12 @@ export default class CreateGlobalTaxCatDialog {
     askBeforeLosing(() => [this.name(), this.active(), this.percent()]);
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const tax_name = this.name().trim();
     if (!tax_name) return this.util.presentToast('Please enter name');
-    const isTaken = this.page.params.all?.some((one) => one !== this.category && isSameName(one.tax_name, tax_name));
+    const isTaken = this.page.params.all?.some(
+      (taxCategory) => taxCategory !== this.category && isSameName(taxCategory.tax_name, tax_name),
+    );
     if (isTaken) return this.util.presentToast('This name exists already');
     const saved = this.category ? await this.update(this.category, tax_name) : await this.create(tax_name);
     if (saved) this.page.close(saved);

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -35,15 +35,15 @@ export default class GarageItemsNewPage {
     this.masters.restart(type);
   }
 
-  add = guard(() =>
+  add = userAction(() =>
     this.type() === 'SERVICE'
       ? this.navigation.push('AddNewServicePage', { mode: 'CREATE' })
       : this.navigation.push('NewAddPartPage', { mode: 'CREATE' }),
   );
-  editService = guard((service_data: ServiceMaster) => this.navigation.push('AddNewServicePage', { mode: 'EDIT', service_data }));
-  editPart = guard((part_data: PartRecord) => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data }));
+  editService = userAction((service_data: ServiceMaster) => this.navigation.push('AddNewServicePage', { mode: 'EDIT', service_data }));
+  editPart = userAction((part_data: PartRecord) => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data }));
 
-  showOptions = guard(() =>
+  showOptions = userAction(() =>
     this.util.actions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
       { text: text('Manage category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
       { text: text('CSV upload'), icon: 'upload', run: () => this.uploadCsv() },

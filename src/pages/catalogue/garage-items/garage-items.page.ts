@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -57,14 +57,14 @@ export default class GarageItemsPage {
     void this.masters.listOf(type).refresh();
   }
 
-  uploadCsv = guard(() => this.masters.uploadCsv(this.type(), csvUploadHistory));
+  uploadCsv = userAction(() => this.masters.uploadCsv(this.type(), csvUploadHistory));
 
-  add = guard(async () => {
+  add = userAction(async () => {
     if (this.type() === 'PART') await this.navigation.push('AddPartModalPage', { mode: 'CREATE' });
     else if (await this.dialogs.open(serviceForm, { mode: 'CREATE' })) await this.masters.services.refresh();
   });
 
-  editService = guard(async (service_data: ServiceMaster) => {
+  editService = userAction(async (service_data: ServiceMaster) => {
     const stored = await this.dialogs.open(serviceForm, { mode: 'EDIT', service_data });
     if (!stored) return;
     // a deleted one is stored as inactive
@@ -75,5 +75,5 @@ export default class GarageItemsPage {
     );
   });
 
-  editPart = guard((part_data: PartRecord) => this.navigation.push('AddPartModalPage', { mode: 'EDIT', part_data }));
+  editPart = userAction((part_data: PartRecord) => this.navigation.push('AddPartModalPage', { mode: 'EDIT', part_data }));
 }

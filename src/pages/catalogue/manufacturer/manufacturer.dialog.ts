@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -32,17 +32,17 @@ import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/
   template: `
     <app-header [headerTitle]="t('Manufacturer')">
       <ion-toolbar below>
-        <app-search-bar [pause]="0" [least]="1" [(sought)]="manufacturers.sought" />
+        <app-search-bar [pause]="0" [least]="1" [(query)]="manufacturers.query" />
       </ion-toolbar>
     </app-header>
     <ion-content class="vm-plain">
       <div class="vm-options">
-        @for (one of manufacturers.shown(); track one.manufacturer_id) {
+        @for (item of manufacturers.shown(); track item.manufacturer_id) {
           <app-manufacturer-row
-            [one]="one"
-            [isChosen]="one.manufacturer_id === page.params.selected?.manufacturer_id"
-            (choose)="page.close(one)"
-            (edit)="rename(one)"
+            [one]="item"
+            [isChosen]="item.manufacturer_id === page.params.selected?.manufacturer_id"
+            (choose)="page.close(item)"
+            (edit)="rename(item)"
           />
         }
       </div>
@@ -70,12 +70,19 @@ export default class ManufacturerDialog {
   /** Names that could not be stored, by the manufacturer that was to have them. */
   private readonly refused = new Map<number | undefined, string>();
 
-  add = guard(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));
-  rename = guard((one: PartManufacturer) => this.askName('Edit manufacturer', 'Save', (name) => this.manufacturers.rename(one, name), one));
+  add = userAction(() => this.askName('Add manufacturer', 'Add', (name) => this.manufacturers.create(name)));
+  rename = userAction((partManufacturer: PartManufacturer) =>
+    this.askName('Edit manufacturer', 'Save', (name) => this.manufacturers.rename(partManufacturer, name), partManufacturer),
+  );
 
-  private async askName(header: string, confirm: string, store: (name: string) => Promise<void>, one?: PartManufacturer): Promise<void> {
-    const id = one?.manufacturer_id;
-    const value = this.refused.get(id) ?? one?.manufacturer_name;
+  private async askName(
+    header: string,
+    confirm: string,
+    store: (name: string) => Promise<void>,
+    partManufacturer?: PartManufacturer,
+  ): Promise<void> {
+    const id = partManufacturer?.manufacturer_id;
+    const value = this.refused.get(id) ?? partManufacturer?.manufacturer_name;
     const name = await this.util.enter(header, { placeholder: 'Name', value }, confirm);
     if (!name) return;
     if (!name.trim()) return this.util.presentToast('Please enter manufacturer name');

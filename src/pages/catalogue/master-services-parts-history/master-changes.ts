@@ -92,10 +92,10 @@ export function masterChanges(states: readonly MasterState[], type: ItemType, zo
   });
 
   const first = ordered.slice(0, 1).map((state) => {
-    const given = fields.filter(({ isOnlyCompared, read }) => !isOnlyCompared && !isEmpty(read(state.action)));
+    const input = fields.filter(({ isOnlyCompared, read }) => !isOnlyCompared && !isEmpty(read(state.action)));
     return asChange(
       state,
-      given.map(({ label, read }) => ({ label, from: null, to: read(state.action) })),
+      input.map(({ label, read }) => ({ label, from: null, to: read(state.action) })),
     );
   });
   const later = ordered.slice(1).map((state, index) => {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { mediumTime } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -92,5 +92,5 @@ export default class MasterServicesPartsHistoryPage {
     if (this.params.item_id) void this.changes.reload();
   }
 
-  showTimeline = guard(() => this.dialogs.open(masterTimeline, this.params));
+  showTimeline = userAction(() => this.dialogs.open(masterTimeline, this.params));
 }

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { CATALOGUE_WRITERS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -33,9 +33,9 @@ export class Masters {
   readonly isTaxed = this.garage.is_tax_applicable;
 
   /** What is searched for in each list. */
-  readonly sought = { SERVICE: signal(''), PART: signal('') };
+  readonly query = { SERVICE: signal(''), PART: signal('') };
   readonly services = askedList(
-    this.sought.SERVICE,
+    this.query.SERVICE,
     async (page_number, service_name) => {
       const answer = await this.backend.getGarageServicesV2(this.garage.garage_id, { page_number, service_name });
       return { rows: answer.service_response_list, last: answer.last, total: answer.total_elements };
@@ -43,7 +43,7 @@ export class Masters {
     'service_id',
   );
   readonly parts = askedList(
-    this.sought.PART,
+    this.query.PART,
     async (page_number, part_name) => {
       const answer = await this.backend.getGaragePartsV2(this.garage.garage_id, { page_number, part_name });
       return { rows: answer.part_response_list, last: answer.last, total: answer.total_elements };
@@ -76,20 +76,20 @@ export class Masters {
 
   /** Begins one of the lists anew, with all that it has. */
   restart(type: ItemType): void {
-    if (!this.sought[type]()) void this.listOf(type).reload({ keepRows: true });
-    for (const sought of Object.values(this.sought)) sought.set('');
+    if (!this.query[type]()) void this.listOf(type).reload({ keepRows: true });
+    for (const searchText of Object.values(this.query)) searchText.set('');
   }
 
-  showHistory = guard((one: ServiceMaster | PartRecord) =>
+  showHistory = userAction((item: ServiceMaster | PartRecord) =>
     this.navigation.push(
       'MasterServicesPartsHistoryPage',
-      'service_id' in one
-        ? { item_id: one.service_id, item_type: 'SERVICE', item_name: one.service_display_name }
-        : { item_id: one.part_id, item_type: 'PART', item_name: one.part_display_name },
+      'service_id' in item
+        ? { item_id: item.service_id, item_type: 'SERVICE', item_name: item.service_display_name }
+        : { item_id: item.part_id, item_type: 'PART', item_name: item.part_display_name },
     ),
   );
 
-  uploadCsv = guard(async (type: ItemType, screen: typeof csvUploadHistory) => {
+  uploadCsv = userAction(async (type: ItemType, screen: typeof csvUploadHistory) => {
     const params =
       type === 'SERVICE'
         ? { type: 'services', heading: text('Service CSV upload history') }
@@ -98,5 +98,5 @@ export class Masters {
     if (upload) this.afterUpload(upload, () => this.listOf(type).refresh());
   });
 
-  manageCategories = guard((type: ItemType) => this.navigation.push('MultiLevelCategoryPage', { type }));
+  manageCategories = userAction((type: ItemType) => this.navigation.push('MultiLevelCategoryPage', { type }));
 }

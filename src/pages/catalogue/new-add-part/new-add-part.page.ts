@@ -2,7 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -56,18 +56,20 @@ export default class NewAddPartPage {
     this.model.refresh();
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     this.model.edited.set({ part_name: this.model.form().part_name.trim() });
     if (await this.model.save(this.fields())) this.page.close();
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (await this.model.save(this.fields())) this.page.close();
   });
 
-  delete = guard(async () => {
+  delete = userAction(async () => {
     if (await this.model.delete(this.fields())) this.page.close();
   });
 
-  editStock = guard(async () => this.navigation.push('InventoryEditStockPage', { ...(await this.model.stockToEdit()), goesBack: true }));
+  editStock = userAction(async () =>
+    this.navigation.push('InventoryEditStockPage', { ...(await this.model.stockToEdit()), goesBack: true }),
+  );
 }

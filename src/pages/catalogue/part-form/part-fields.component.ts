@@ -9,7 +9,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -79,12 +79,12 @@ export class PartFieldsComponent implements FormFields {
     { value: 'BATTERY', label: text('Battery') },
   ];
 
-  scan = guard(async () => {
+  scan = userAction(async () => {
     const part_number = await this.scanner.scan();
     if (part_number) this.model().set({ part_number });
   });
 
-  chooseManufacturer = guard(async () => {
+  chooseManufacturer = userAction(async () => {
     const manufacturer = await this.dialogs.open(this.manufacturers(), { selected: this.form().manufacturer });
     if (manufacturer) this.model().set({ manufacturer });
   });

@@ -17,7 +17,7 @@ import type { FormFields } from '#rules/catalogue/form-fields';
 import {
   changedPart,
   costOf,
-  faultIn,
+  errorIn,
   needsClearance,
   openingStock,
   PART_LISTS,
@@ -190,10 +190,10 @@ export class PartFormModel {
     this.edited.set(isTheirs && isPriceDerived(partForm(stored)) ? costOf(partForm(stored)) : { mrp: this.form().mrp });
     // whatever is wrong in the form needn't be put right for a part that goes
     const form = isDeletion ? partForm(stored) : this.form();
-    const fault = isDeletion ? undefined : faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
-    if (fault) {
-      fields.show(fault.field);
-      return void this.util.presentToast(fault.message);
+    const error = isDeletion ? undefined : errorIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
+    if (error) {
+      fields.show(error.field);
+      return void this.util.presentToast(error.message);
     }
     if (needsClearance(form, stored && partForm(stored)) && !(await this.clear(form))) return undefined;
     const whole = partRequest(form, this.garage.garage_id, stored?.part);

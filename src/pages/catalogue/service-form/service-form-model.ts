@@ -14,7 +14,7 @@ import {
   isCleared,
   SERVICE_LISTS,
   SERVICE_NAMES,
-  serviceFault,
+  serviceError,
   type ServiceForm,
   serviceForm,
   serviceRequest,
@@ -88,7 +88,9 @@ export class ServiceFormModel {
 
   chooseTax(tax: TaxCategory): void {
     // the picker has a list of its own, which may be newer
-    this.taxes.update((taxes) => (taxes.some((one) => one.tax_category_id === tax.tax_category_id) ? taxes : [...taxes, tax]));
+    this.taxes.update((taxes) =>
+      taxes.some((taxCategory) => taxCategory.tax_category_id === tax.tax_category_id) ? taxes : [...taxes, tax],
+    );
     this.edited.set(taxOfService(tax, this.edited.record().sac ?? ''));
   }
 
@@ -98,10 +100,10 @@ export class ServiceFormModel {
     const stored = await this.edited.latest();
     // whatever is wrong in the form needn't be put right for a service that goes
     const form = isDeletion ? serviceForm(stored) : this.form();
-    const fault = isDeletion ? undefined : serviceFault(form);
-    if (fault) {
-      fields.show(fault.field);
-      return void this.util.presentToast(fault.message);
+    const error = isDeletion ? undefined : serviceError(form);
+    if (error) {
+      fields.show(error.field);
+      return void this.util.presentToast(error.message);
     }
     if (!isDeletion && !isCleared(form, stored) && !(await this.clear(form))) return undefined;
     const whole = serviceRequest(form, this.garage.garage_id, stored);

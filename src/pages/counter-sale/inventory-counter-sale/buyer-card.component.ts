@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { RewriteDirective } from '#shared/rewrite.directive';
@@ -93,5 +93,5 @@ export class BuyerCardComponent {
   addVehicle(): void {
     this.sale.newVehicle.set(newVehicle());
   }
-  edit = guard(() => this.navigation.push('CustomerInfoPage', { customer_data: this.sale.customer()! }));
+  edit = userAction(() => this.navigation.push('CustomerInfoPage', { customer_data: this.sale.customer()! }));
 }

@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
@@ -23,7 +23,7 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { CodeCardComponent } from '#blocks/codes/code-card.component';
 import { followCode } from '#blocks/codes/follow-code';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
-import { soughtNumber } from '#rules/customers/phone-number';
+import { searchedNumber } from '#rules/customers/phone-number';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { formatAmount } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
@@ -34,7 +34,7 @@ import { BuyerCardComponent } from './buyer-card.component';
 import './icons';
 import { PartsCardComponent } from './parts-card.component';
 import { Sale } from './sale';
-import { saleFault } from './sale-faults';
+import { saleError } from './sale-faults';
 
 /** Sells parts to somebody who needs no work done. */
 @Component({
@@ -135,11 +135,11 @@ export default class InventoryCounterSalePage {
     });
   }
 
-  addCustomer = guard(async (search: CustomerSearchComponent) => {
-    const sought = search.sought();
-    const number = soughtNumber(sought, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
+  addCustomer = userAction(async (search: CustomerSearchComponent) => {
+    const searchText = search.query();
+    const number = searchedNumber(searchText, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
     // a plate is neither a name nor a phone number
-    const name = /\d/.test(latinDigits(sought)) ? undefined : sought;
+    const name = /\d/.test(latinDigits(searchText)) ? undefined : searchText;
     const customer = await this.dialogs.open(quickCustomer, { name, number });
     if (!customer) return;
     search.isOpen.set(false);
@@ -149,7 +149,7 @@ export default class InventoryCounterSalePage {
 
   /** A guard for each customer: what a former one is still asked doesn't hold up the next. */
   private readonly welcome = (first?: () => Promise<void>) =>
-    guard(async () => {
+    userAction(async () => {
       const customer = this.sale.customer()!;
       await first?.();
       const { enabled, part_discount = 0 } = await this.customers.customerCredit(customer.user_id);
@@ -165,12 +165,12 @@ export default class InventoryCounterSalePage {
     return this.sale.customer()?.user_id === user_id;
   }
 
-  goOn = guard(async () => {
+  goOn = userAction(async () => {
     const habits = await this.loader.during(this.readHabits());
     // nobody gets the prices of somebody else
     if (!(await this.loader.during(this.findPrices())) || !(await this.loader.during(this.priceWithCode()))) return;
-    const fault = saleFault(this.sale);
-    if (fault) return this.refuse(fault);
+    const error = saleError(this.sale);
+    if (error) return this.refuse(error);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());
     const create_order_data = this.sale.request();
     await this.navigation.push('EstimatePreviewPage', {
@@ -182,11 +182,11 @@ export default class InventoryCounterSalePage {
     });
   });
 
-  private async refuse(fault: string): Promise<void> {
+  private async refuse(error: string): Promise<void> {
     this.sale.checked.set(true);
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
-    await this.util.presentToast(fault);
+    await this.util.presentToast(error);
   }
 
   /** Stores the new vehicle only once: the customer may have it already, perhaps since an answer that got lost. */
@@ -195,7 +195,7 @@ export default class InventoryCounterSalePage {
     const { garage_id } = this.garage;
     const typed = this.sale.newVehicle()!;
     const theirs = (await this.customers.getUserVehicles(user_id)) ?? [];
-    const known = theirs.find(({ reg_number }) => isSamePlate(reg_number, typed.reg_number));
-    this.sale.chooseVehicle(known ?? (await this.customers.createCustomerVehicle(user_id, { ...typed, garage_id })));
+    const existing = theirs.find(({ reg_number }) => isSamePlate(reg_number, typed.reg_number));
+    this.sale.chooseVehicle(existing ?? (await this.customers.createCustomerVehicle(user_id, { ...typed, garage_id })));
   }
 }

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -21,7 +21,7 @@ import { chooseTax } from '#blocks/tax/choose-tax';
 import { ratesHoldTax } from '#blocks/tax/rates-hold-tax';
 import { partPicker } from '#pages/pickers/dialogs';
 import { Sale, type SaleLine } from './sale';
-import { lineFault } from './sale-faults';
+import { lineError } from './sale-faults';
 
 function rowRules({ checked, isTaxed }: Sale): RowRules {
   // the stock keeper hands the parts out, at the garage's prices
@@ -35,7 +35,7 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
       // a code gives the discount
       return !!row.hasDiscountPercent && !!row.hasDiscountValue;
     },
-    fault: (row) => (checked() || rateOf(row) < 0 ? lineFault(row as PartLineItem, isTaxed) : undefined),
+    error: (row) => (checked() || rateOf(row) < 0 ? lineError(row as PartLineItem, isTaxed) : undefined),
   };
 }
 
@@ -91,7 +91,7 @@ export class PartsCardComponent {
     return taxes;
   });
 
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     await this.loader.during(this.prepare()());
     const picked = await this.dialogs.open(partPicker, {
       customerId: this.sale.customer()?.user_id,
@@ -106,5 +106,5 @@ export class PartsCardComponent {
     if (picked) this.sale.take(picked.cart);
   });
 
-  chooseTax = guard(async (line: SaleLine) => chooseTax(this.util, this.limits, await this.taxes.get(), line));
+  chooseTax = userAction(async (line: SaleLine) => chooseTax(this.util, this.limits, await this.taxes.get(), line));
 }

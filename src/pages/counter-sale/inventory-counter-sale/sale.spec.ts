@@ -5,7 +5,7 @@ import type { UserCar } from '#backend/vehicles';
 import type { Amount } from '#rules/money/rounding';
 import type { PartLineItem } from '#rules/orders/cart';
 import { Sale } from './sale';
-import { saleFault } from './sale-faults';
+import { saleError } from './sale-faults';
 
 const GST: TaxCategory = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const GARAGE = { garage_id: 1, is_tax_applicable: true } as Garage;
@@ -85,9 +85,9 @@ it('takes a code as long as the sale is large enough for it, and no discount whe
   one.code.apply({ ...code, status: true, valid_from: '2024-01-01T00:00:00', minimum_order_amount: 300, garage_id: [1] });
   expect(one.lines().map(({ row }) => row().discount)).toEqual([5, 5]);
   expect(one.request()).toMatchObject({ discount_code_id: 4, parts_estimate: 285 });
-  expect(saleFault(one)).toBeUndefined();
+  expect(saleError(one)).toBeUndefined();
   line(one).setQuantity(1);
-  expect(saleFault(one)).toContain('greater than minimum order value');
+  expect(saleError(one)).toContain('greater than minimum order value');
   one.code.remove();
   expect(one.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 236 });
 });
@@ -112,11 +112,11 @@ it.each<[string, (one: Sale) => void, string?]>([
   ['less than nothing to pay', (one) => line(one).setRate(-1), 'Rate cannot be negative'],
   ['no quantity', (one) => line(one).setQuantity('0'), 'Entered part quantity must be greater than 0'],
   ['without a tax', (one) => line(one).given.update((row) => ({ ...row, tax_category: undefined })), 'Tax % is missing'],
-])('%s', (_, change, fault) => {
+])('%s', (_, change, error) => {
   const one = sale(picked(100));
   change(one);
-  if (fault) expect(saleFault(one)).toContain(fault);
-  else expect(saleFault(one)).toBeUndefined();
+  if (error) expect(saleError(one)).toContain(error);
+  else expect(saleError(one)).toBeUndefined();
 });
 
 it('begins with a customer only together with the vehicle, and goes on as it was after a reload', () => {

@@ -170,11 +170,11 @@ export class Sale {
 
   /** The parts as a picker gives them. Those that were here keep their lines, so that only new ones are drawn. */
   take(picked: readonly PartLineItem[]): void {
-    const known = new Map(this.lines().map((line) => [itemId(line.given()), line]));
+    const existing = new Map(this.lines().map((line) => [itemId(line.given()), line]));
     this.lines.set(
       picked.map((row) => {
         const complete = followDiscount(withDefaultTax(row, this.taxes));
-        const line = known.get(itemId(row));
+        const line = existing.get(itemId(row));
         if (!line) return this.lineOf(discountByPercent(complete, this.credit() ?? 0));
         line.given.set(complete);
         return line;
@@ -182,10 +182,10 @@ export class Sale {
     );
   }
   private lineOf(row: PartLineItem): SaleLine {
-    return new SaleLine(row, this.terms, (given) => this.code.discounted(given));
+    return new SaleLine(row, this.terms, (input) => this.code.discounted(input));
   }
   remove(line: SaleLine): void {
-    this.lines.update((lines) => lines.filter((one) => one !== line));
+    this.lines.update((lines) => lines.filter((saleLine) => saleLine !== line));
   }
   private change(change: (row: PartLineItem) => PartLineItem): void {
     for (const { given } of this.lines()) given.update(change);

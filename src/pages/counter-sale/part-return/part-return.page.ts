@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -41,5 +41,5 @@ export default class PartReturnPage {
     void this.returns.reload({ keepRows: true });
   }
 
-  create = guard(() => this.navigation.push('SalesOrderReturnPage', { orderData: this.order }));
+  create = userAction(() => this.navigation.push('SalesOrderReturnPage', { orderData: this.order }));
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Order, OrderReturn } from '#backend/orders';
-import { quantityFault, soldLines } from './return-form';
+import { quantityError, soldLines } from './return-form';
 
 const order = {
   parts_break_up: [
@@ -26,13 +26,13 @@ it.each([
   ['Wash', '2', undefined],
   ['Wash', '3', TOO_MUCH],
   ['Wash', '4', NEGATIVE],
-])('of 5 filters and 3 washes, 2 and 1 of them back: %s %s', (sought, typed, fault) => {
-  const line = soldLines(order, [before]).find(({ name }) => name === sought)!;
-  expect(quantityFault(line, typed)).toBe(fault);
+])('of 5 filters and 3 washes, 2 and 1 of them back: %s %s', (query, typed, error) => {
+  const line = soldLines(order, [before]).find(({ name }) => name === query)!;
+  expect(quantityError(line, typed)).toBe(error);
 });
 
 it('takes nothing more back of an order that was made smaller than what came back', () => {
   const back = { parts_break_up: [{ part_id: 1, quantity: 9, unit_price: 100 }] } as OrderReturn;
   const [, oil, wash] = soldLines(order, [back]);
-  expect([oil!, wash!].map((line) => quantityFault(line, '1'))).toEqual(["Returned parts can't be more than the parts sold", undefined]);
+  expect([oil!, wash!].map((line) => quantityError(line, '1'))).toEqual(["Returned parts can't be more than the parts sold", undefined]);
 });

@@ -60,7 +60,7 @@ const OVERDRAWN = {
   service: text("Returned services can't be more than the services sold"),
 };
 /** Why so much can't come back. */
-export function quantityFault({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
+export function quantityError({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
   if (isOverdrawn) return OVERDRAWN[kind];
   const quantity = toNumber(typed);
   // users know the refusal of a service by this wording

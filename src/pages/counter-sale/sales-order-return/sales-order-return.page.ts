@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -34,7 +34,7 @@ import { wayBack } from '#rules/money/way-back';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import { ReturnedOrderComponent } from '../returned-order.component';
-import { linesOf, missingQuantity, quantityFault, type ReturnDraft, returnRequest, type SoldLine, soldLines } from './return-form';
+import { linesOf, missingQuantity, quantityError, type ReturnDraft, returnRequest, type SoldLine, soldLines } from './return-form';
 
 const KINDS = [
   { kind: 'part', heading: 'Parts' },
@@ -90,7 +90,7 @@ export default class SalesOrderReturnPage {
   private readonly offered = computed(() => this.lines().filter(({ left }) => left > 0));
   readonly chosen = computed(() => this.offered().filter(({ place }) => this.draft().chosen.includes(place)));
   readonly kinds = computed(() =>
-    KINDS.map(({ kind, heading }) => ({ heading, lines: this.chosen().filter((one) => one.kind === kind) })).filter(
+    KINDS.map(({ kind, heading }) => ({ heading, lines: this.chosen().filter((soldLine) => soldLine.kind === kind) })).filter(
       ({ lines }) => lines.length,
     ),
   );
@@ -126,8 +126,8 @@ export default class SalesOrderReturnPage {
     this.draft.update((draft) => ({ ...draft, ...changes }));
   }
 
-  select = guard(async (kind: SoldLine['kind']) => {
-    const offered = this.offered().filter((one) => one.kind === kind);
+  select = userAction(async (kind: SoldLine['kind']) => {
+    const offered = this.offered().filter((soldLine) => soldLine.kind === kind);
     if (!offered.length) return this.util.presentToast('This was returned already, or the invoice never had it.');
     const entryOf = ({ place: value, name, line }: SoldLine) => ({
       value,
@@ -143,11 +143,11 @@ export default class SalesOrderReturnPage {
     });
     // with nothing ticked the choice stays as it was
     if (!picked?.selectedEntry.length) return;
-    const others = this.chosen().filter((one) => one.kind !== kind);
+    const others = this.chosen().filter((soldLine) => soldLine.kind !== kind);
     this.set({ chosen: [...others.map(({ place }) => place), ...picked.selectedEntry.map(({ value }) => Number(value))] });
   });
   remove({ place }: SoldLine): void {
-    this.set({ chosen: this.draft().chosen.filter((one) => one !== place) });
+    this.set({ chosen: this.draft().chosen.filter((value) => value !== place) });
   }
 
   quantityOf(place: number): number {
@@ -155,9 +155,9 @@ export default class SalesOrderReturnPage {
   }
   /** What can't come back counts as 0. */
   setQuantity(line: SoldLine, typed: string, field: NumberFieldDirective): void {
-    const fault = quantityFault(line, typed);
-    field.refuse(fault);
-    this.set({ quantities: { ...this.draft().quantities, [line.place]: fault ? 0 : typed } });
+    const error = quantityError(line, typed);
+    field.refuse(error);
+    this.set({ quantities: { ...this.draft().quantities, [line.place]: error ? 0 : typed } });
   }
   worthOf(line: SoldLine): number {
     return this.refund().lines[this.chosen().indexOf(line)]?.total ?? 0;
@@ -182,14 +182,14 @@ export default class SalesOrderReturnPage {
     this.set({ methodIds: { ...this.draft().methodIds, [side]: method_id } });
   }
 
-  giveBack = guard(async () => {
+  giveBack = userAction(async () => {
     if (!(await this.util.confirm('Confirm', 'Are you sure you want to return the order?', 'OK'))) return;
-    const faults = this.chosen().flatMap((one) => {
-      const typed = this.draft().quantities[one.place];
-      return quantityFault(one, typed) ?? missingQuantity(one, typed) ?? [];
+    const errors = this.chosen().flatMap((soldLine) => {
+      const typed = this.draft().quantities[soldLine.place];
+      return quantityError(soldLine, typed) ?? missingQuantity(soldLine, typed) ?? [];
     });
-    for (const fault of new Set(faults)) void this.util.presentToast(fault);
-    if (faults.length) return;
+    for (const error of new Set(errors)) void this.util.presentToast(error);
+    if (errors.length) return;
     const methods = await Promise.all(this.methodFields().map((field) => field.whenLoaded()));
     const [payment_method, insurer_payment_method] = methods.map((method) => method?.method_name);
     if (!payment_method || methods.includes(undefined)) return this.util.presentToast('Select payment method');

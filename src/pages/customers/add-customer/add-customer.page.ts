@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -14,7 +14,7 @@ import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { registrationFault } from '#rules/registration/faults';
+import { registrationError } from '#rules/registration/faults';
 import { RegistrationService } from '#blocks/registration/registration.service';
 import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
@@ -61,16 +61,16 @@ export default class AddCustomerPage {
     );
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     this.analytics.trackEvent('Click', 'proceedToRepairOrderClick');
-    const fault = registrationFault(this.state.registration(), this.switches(), this.state.place, this.isEmail);
-    if (!fault) return this.store();
-    this.show(fault.field);
-    await this.util.presentToast(fault.message);
+    const error = registrationError(this.state.registration(), this.switches(), this.state.place, this.isEmail);
+    if (!error) return this.store();
+    this.show(error.field);
+    await this.util.presentToast(error.message);
   });
 
   /** Nothing can be changed meanwhile. */
-  readonly store = guard(async () => {
+  readonly store = userAction(async () => {
     const { state } = this;
     const { place, papers, registration } = state;
     const isSaved = await this.registrations.store({

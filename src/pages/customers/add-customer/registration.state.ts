@@ -22,7 +22,7 @@ export class RegistrationState {
   private readonly draft = new VisitDraft<null, Left>('DRAFT_REGISTRATION');
   private readonly blank: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
-  readonly registration = signal(this.draft.former?.open?.registration ?? this.blank);
+  readonly registration = signal(this.draft.previous?.open?.registration ?? this.blank);
   readonly left = this.draft.left;
   readonly throwAway = () => this.draft.throwAway();
 
@@ -31,7 +31,7 @@ export class RegistrationState {
   readonly isTouched = computed(() => JSON.stringify(this.registration()) !== JSON.stringify(this.blank) || this.papers.isEdited());
 
   constructor() {
-    const { open } = this.draft.former ?? {};
+    const { open } = this.draft.previous ?? {};
     if (open) this.papers.load(open.registration.vehicle, open.papers);
     this.draft.keep(() => ({
       view: null,

@@ -8,7 +8,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -23,7 +23,7 @@ import type { GarageTagType } from '#backend/words';
 
 const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
 
-interface Given {
+interface Params {
   /** The tag to edit; a new one without. */
   tag?: GarageTag;
   /** Tags of customers are of one kind. */
@@ -75,7 +75,7 @@ export default class CreateGarageTagDialog {
   private readonly service = inject(GarageService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, GarageTag>();
+  readonly page = pageRef<Params, GarageTag>();
   readonly t = t;
   readonly types = Object.entries(TYPES);
 
@@ -87,21 +87,21 @@ export default class CreateGarageTagDialog {
     askBeforeLosing(() => [this.name(), this.type(), this.colour()]);
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (!this.name().trim()) return this.util.presentToast('Please select tag name');
     if (!this.type()) return this.util.presentToast('Please select tag type');
-    const { tag: former } = this.page.params;
+    const { tag: previous } = this.page.params;
     const tag: GarageTag = {
       garage_id: this.garageId,
       tag_name: this.name().trim(),
       tag_type: this.type(),
       tag_color: this.colour(),
-      tag_description: former?.tag_description,
-      updated_at: former?.updated_at,
+      tag_description: previous?.tag_description,
+      updated_at: previous?.updated_at,
     };
-    const saved = await this.send(tag, former?.tag_id);
+    const saved = await this.send(tag, previous?.tag_id);
     this.page.close(saved);
-    await this.util.presentToast(former ? 'Tag updated successfully' : 'Tag created successfully', 'done');
+    await this.util.presentToast(previous ? 'Tag updated successfully' : 'Tag created successfully', 'done');
   });
 
   private send(tag: GarageTag, id: number | undefined): Promise<GarageTag> {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -18,7 +18,7 @@ import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCredit, CustomerData } from '#backend/customers';
 import { CREDIT_NAMES, CreditTermsComponent } from '#blocks/customers/customer-credit/credit-terms.component';
-import { creditDiscountFault } from '#rules/customers/customer-rules';
+import { creditDiscountError } from '#rules/customers/customer-rules';
 
 type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' | 'service_discount'>;
 
@@ -82,7 +82,7 @@ export default class CustomerCreditDialog {
   /** Whether terms are typed. That ends when somebody takes the credit away: only the switch gives it back. */
   readonly isOpen = linkedSignal<boolean, boolean>({
     source: this.enabled,
-    computation: (enabled, former) => enabled && !!former?.value,
+    computation: (enabled, previous) => enabled && !!previous?.value,
   });
   readonly terms = this.edited.form;
   readonly canSave = computed(() => this.enabled() || !!this.terms().credit_limit);
@@ -92,7 +92,7 @@ export default class CustomerCreditDialog {
     void this.answer.reload();
   }
 
-  turn = guard(async () => {
+  turn = userAction(async () => {
     const question = this.enabled() ? text('Are you sure you want to disable credit?') : text('Are you sure you want to enable credit?');
     if (!(await this.util.confirm('Confirmation', question, 'Agree'))) return;
     if (!this.enabled()) return this.isOpen.set(true);
@@ -100,15 +100,15 @@ export default class CustomerCreditDialog {
     await this.store(false);
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     await this.edited.latest();
     if (!this.isOpen()) return this.util.presentToast('Somebody else has changed this meanwhile');
     const terms = this.terms();
     if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please enter mandatory field');
-    const fault = creditDiscountFault(terms);
-    if (fault) {
-      showField(this.host, fault.field);
-      return this.util.presentToast(fault.message);
+    const error = creditDiscountError(terms);
+    if (error) {
+      showField(this.host, error.field);
+      return this.util.presentToast(error.message);
     }
     await this.store(true);
     void this.util.presentToast('Saved', 'done');

@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -104,7 +104,7 @@ export default class CustomerDetailsPage {
   /** "Clear Due" keeps its room once it stood there, or when it may still come: no order moves for it. */
   readonly hasRoomToClear = linkedSignal<boolean, boolean>({
     source: () => this.canClearDue && (this.record.summary()?.total_due ?? 1) > 0,
-    computation: (needed, former) => needed || !!former?.value,
+    computation: (needed, previous) => needed || !!previous?.value,
   });
   readonly overLimit = computed(() => {
     const { limit_used = 0, credit_limit = 0 } = this.record.credit() ?? {};
@@ -133,7 +133,7 @@ export default class CustomerDetailsPage {
     void this.refreshOrder();
   }
   /** One payment may have settled many orders. */
-  private readonly refreshOrder = guard(() =>
+  private readonly refreshOrder = userAction(() =>
     this.manyWerePaid() ? this.record.orders.refresh() : this.latest.refresh(this.record.orders, this.opened),
   );
 
@@ -141,8 +141,8 @@ export default class CustomerDetailsPage {
     return localTime(time, this.storage.get('GARAGE_INFO')?.time_zone);
   }
 
-  showAddress = guard((address: CustomerAddress) => this.dialogs.open(addressView, { address }));
-  chooseTag = guard(async () => {
+  showAddress = userAction((address: CustomerAddress) => this.dialogs.open(addressView, { address }));
+  chooseTag = userAction(async () => {
     const customer = this.customer()!;
     const tag = await this.dialogs.open(tagPicker, { selectedTag: customer.tag });
     if (!tag) return;
@@ -158,29 +158,29 @@ export default class CustomerDetailsPage {
     return this.customer()!.user_id;
   }
 
-  showOrders = guard((paymentStatus: 'DUE' | 'PAID') =>
+  showOrders = userAction((paymentStatus: 'DUE' | 'PAID') =>
     this.navigation.push('CustomerPaymentInfoPage', { customerId: this.id, paymentStatus }),
   );
-  clearDue = guard(() => this.navigation.push('CustomerDueClearPage', { customer_data: this.customer()!, isInsurance: false }));
-  showWallet = guard(() => this.navigation.push('LoyaltyUsersPage', { customerData: this.customer()! }));
+  clearDue = userAction(() => this.navigation.push('CustomerDueClearPage', { customer_data: this.customer()!, isInsurance: false }));
+  showWallet = userAction(() => this.navigation.push('LoyaltyUsersPage', { customerData: this.customer()! }));
 
-  private readonly showVehicles = guard(() => this.navigation.push('SelectVehiclePage', { customerData: this.customer()! }));
-  private readonly showAppointments = guard(() =>
+  private readonly showVehicles = userAction(() => this.navigation.push('SelectVehiclePage', { customerData: this.customer()! }));
+  private readonly showAppointments = userAction(() =>
     this.navigation.push('CancelledAppointmentsPage', { customer_id: this.id, isAllappointments: true }),
   );
-  private readonly showReport = guard(() =>
+  private readonly showReport = userAction(() =>
     this.navigation.push('ReportsByTypePage', { type: 'Customer Invoice Report', reportMetaData: { customerId: this.id } }),
   );
-  private readonly showReminders = guard(() =>
+  private readonly showReminders = userAction(() =>
     this.navigation.push('ReminderScreen', { customerId: this.id, customerData: this.customer()! }),
   );
-  private readonly showContracts = guard(() => {
+  private readonly showContracts = userAction(() => {
     const customerData = this.customer()!;
     return this.navigation.push('AmcHistoryComponent', { customerId: this.id, customerData, type: 'Customer', url: 'amc_history' });
   });
-  private readonly edit = guard(() => this.navigation.push('CustomerInfoPage', { customer_data: this.customer()! }));
+  private readonly edit = userAction(() => this.navigation.push('CustomerInfoPage', { customer_data: this.customer()! }));
 
-  showOrder = guard((order: Order) => {
+  showOrder = userAction((order: Order) => {
     this.opened = order;
     return this.navigation.push('OrderDetails', { order });
   });

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { saveFile } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -49,7 +49,7 @@ export class CustomerMenu {
     { text: text('Create maintenance contract'), icon: 'note', run: () => this.createContract() },
   ];
 
-  readonly show = guard(() =>
+  readonly show = userAction(() =>
     this.util.actions(
       this.record.customer()!.display_name,
       this.entries.map(({ event, run, ...entry }) => ({
@@ -62,9 +62,9 @@ export class CustomerMenu {
     ),
   );
 
-  readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.customer()!));
+  readonly openActivityLog = userAction(() => this.pages.openActivityLog(this.record.customer()!));
 
-  readonly createOrder = guard(async () => {
+  readonly createOrder = userAction(async () => {
     const customer_data = this.record.customer()!;
     const vehicle_data = await this.dialogs.open(vehiclePicker, { customerData: customer_data });
     if (vehicle_data) await this.navigation.push('CreateCustomer', { customer_data, vehicle_data });

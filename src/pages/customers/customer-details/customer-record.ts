@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
-import { atMost3s } from '#core/session/patience';
+import { atMost3s } from '#core/session/timeout';
 import { StorageService } from '#core/session/session';
 import { PagedList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
@@ -92,7 +92,7 @@ export class CustomerRecord {
         // a tag that was chosen meanwhile is newer
         this.customer.update((now) => (now === held && latest ? latest : now)),
       ),
-      keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((known) => vehicles ?? known)),
+      keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((existing) => vehicles ?? existing)),
       keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
       keep(this.customers.getCustomerCreditSummary(user_id), (credit) => this.credit.set(credit)),
       keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),

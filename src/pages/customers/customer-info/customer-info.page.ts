@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -17,7 +17,7 @@ import { CustomerService } from '#backend/customer.service';
 import { toGarageProperties } from '#backend/garage-properties';
 import { type CustomerForm, customerForm, formOf, identityRequest, linesOf, updateRequest } from '#rules/customers/customer-form';
 import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
-import { businessFault, CUSTOMER_NAMES, mobileFault } from '#rules/customers/customer-rules';
+import { businessError, CUSTOMER_NAMES, mobileError } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
@@ -74,14 +74,14 @@ export default class CustomerInfoPage {
     this.edited?.refresh();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const edited = this.edited!;
     const { user_id, mobile_number, updated_at } = await edited.latest();
     const form = formOf(edited.form());
     const identity = identityRequest(form);
     const { primary_phone } = identity;
-    const fault = this.fault(form, primary_phone !== mobile_number);
-    if (fault) return this.refuse(fault.message, fault.field);
+    const error = this.error(form, primary_phone !== mobile_number);
+    if (error) return this.refuse(error.message, error.field);
     if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
       return this.util.alert('Cannot update this info.', 'This mobile number is already attached to an existing customer');
     const request = { ...updateRequest(form), ...identity, updated_at };
@@ -91,13 +91,13 @@ export default class CustomerInfoPage {
   });
 
   /** A stored number that nobody touched holds nothing up. */
-  private fault(form: CustomerForm, hasNewNumber: boolean): { message: string; field: string } | undefined {
+  private error(form: CustomerForm, hasNewNumber: boolean): { message: string; field: string } | undefined {
     if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
     if (!nationalNumber(form.mobile_number, form.phone_code))
       return { message: text('Please enter mobile number'), field: 'mobile_number' };
-    const mobile = hasNewNumber ? mobileFault(form, this.country) : undefined;
+    const mobile = hasNewNumber ? mobileError(form, this.country) : undefined;
     if (mobile) return { message: mobile, field: 'mobile_number' };
-    return businessFault(form, this.country);
+    return businessError(form, this.country);
   }
 
   private async refuse(message: string, field: string): Promise<void> {

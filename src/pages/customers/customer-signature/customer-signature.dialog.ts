@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import SignaturePad from 'signature_pad';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -61,7 +61,7 @@ export default class CustomerSignatureDialog {
     this.pad.redraw();
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (this.pad.isEmpty()) return this.page.close(this.isLastStep ? {} : undefined);
     const picture = await new Promise<Blob | null>((drawn) => this.canvas().nativeElement.toBlob(drawn, 'image/jpeg'));
     const link = await this.uploads.upload(picture!);

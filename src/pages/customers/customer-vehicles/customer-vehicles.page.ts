@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -82,8 +82,8 @@ export default class CustomerVehiclesPage {
   readonly vehicles = wholeList(async () => {
     const stored = await this.service.getUserVehicles(this.owner!.user_id);
     if (!stored) throw new ReportedError();
-    const asked = this.page.params.user_vehicles?.map(({ user_car_id }) => user_car_id);
-    return asked ? stored.filter(({ user_car_id }) => asked.includes(user_car_id)) : stored;
+    const requested = this.page.params.user_vehicles?.map(({ user_car_id }) => user_car_id);
+    return requested ? stored.filter(({ user_car_id }) => requested.includes(user_car_id)) : stored;
   });
   readonly chosen = computed(
     () => {
@@ -119,8 +119,8 @@ export default class CustomerVehiclesPage {
     if (this.owner) void this.vehicles.reload({ keepRows: true });
   }
 
-  changeOwner = guard(async () => {
+  changeOwner = userAction(async () => {
     if (await this.info()!.mayLeave()) await this.ownership.change(this.chosen()!, this.owner!.user_id);
   });
-  addVehicle = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
+  addVehicle = userAction(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { changesIn } from '#core/backend/http';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -16,7 +16,7 @@ import { CustomerService } from '#backend/customer.service';
 import { PEOPLE, type CustomerData } from '#backend/customers';
 import { ContactService } from '#blocks/customers/contact.service';
 import { CustomerPagesService } from '#blocks/customers/customer-pages.service';
-import { soughtCustomer } from '#rules/customers/phone-number';
+import { customerQuery } from '#rules/customers/phone-number';
 import '../icons';
 
 /** Everybody who has a vehicle here. */
@@ -37,44 +37,44 @@ export default class CustomerPage {
   readonly canAdd = this.navigation.canAccess('AddCustomerPage');
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly tags = signal<number[]>([]);
   private readonly allTags = new SideList(() => this.customers.getAllCustomerTag(this.garageId));
 
   /** A search goes through all customers, whatever their tags. */
   readonly filteredBy = computed(() => {
-    const chosen = this.sought() ? [] : this.allTags.items().filter(({ tag_id }) => this.tags().includes(tag_id!));
+    const chosen = this.query() ? [] : this.allTags.items().filter(({ tag_id }) => this.tags().includes(tag_id!));
     return chosen.map(({ tag_name }) => tag_name).join(', ');
   });
 
   readonly list = askedList(
-    () => ({ sought: this.sought(), tag_ids: this.tags() }),
+    () => ({ sought: this.query(), tag_ids: this.tags() }),
     async (page_number, { sought, tag_ids }) => {
       const { customer_list: rows, last } = sought
-        ? await this.customers.searchCustomerLuceneV2(this.garageId, page_number, soughtCustomer(sought, this.phoneCode))
+        ? await this.customers.searchCustomerLuceneV2(this.garageId, page_number, customerQuery(sought, this.phoneCode))
         : await this.customers.getGarageCustomerV2(this.garageId, { page_number, tag_ids });
       return { rows, last };
     },
   );
 
-  chooseTags = guard(async () => {
+  chooseTags = userAction(async () => {
     const choices = (await this.allTags.get()).map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id! }));
     const tags = await this.util.chooseSome('Select customer tag', choices, this.tags());
     if (!tags) return;
     this.tags.set(tags);
-    this.sought.set('');
+    this.query.set('');
   });
 
-  open = guard((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
+  open = userAction((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
 
-  add = guard(() => this.navigation.push('AddCustomerPage'));
+  add = userAction(() => this.navigation.push('AddCustomerPage'));
 
   private readonly hasNews = changesIn(PEOPLE);
   ionViewWillEnter(): void {
     if (this.hasNews()) void this.list.refresh();
   }
 
-  showMenu = guard((customer: CustomerData) =>
+  showMenu = userAction((customer: CustomerData) =>
     this.util.actions(customer.display_name, [
       { text: text('Activity log'), icon: 'history', run: () => this.pages.openActivityLog(customer) },
       { text: text('Add note'), icon: 'note', run: () => this.contact.addNote({ type: 'CUSTOMER', type_id: customer.user_id }) },

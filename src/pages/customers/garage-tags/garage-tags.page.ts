@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -68,12 +68,12 @@ export default class GarageTagsPage {
     void this.tags().reload({ keepRows: true });
   }
 
-  edit = guard(async (tag?: GarageTag) => {
+  edit = userAction(async (tag?: GarageTag) => {
     await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.family() === 'customer' });
     this.show();
   });
 
-  remove = guard(async ({ tag_id }: GarageTag) => {
+  remove = userAction(async ({ tag_id }: GarageTag) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you want to delete this tag?', 'Yes', 'No', true))) return;
     await (this.family() === 'customer' ? this.service.deleteCustomerTag(tag_id!) : this.service.deleteTag(tag_id!));
     this.show();

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -59,7 +59,7 @@ export default class LoyaltyUsersPage {
   readonly type = signal<TransactionType>('ALL');
   readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
 
-  readonly ionViewWillEnter = guard(async () => {
+  readonly ionViewWillEnter = userAction(async () => {
     const { loyalty_response } = await this.wallets.getCustomerLoyaltyInformation(this.garageId, this.customer.user_id);
     this.wallet.set(loyalty_response[0]);
   });

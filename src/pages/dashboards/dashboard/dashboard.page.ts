@@ -5,7 +5,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { loadAnew } from '#core/pages/load-anew';
 import { NavigationService } from '#core/pages/navigation';
@@ -110,10 +110,10 @@ export default class DashboardPage {
 
   /** Each figure stands as soon as it is there, unless it was asked for anew meanwhile, or the garage was changed. */
   private async show<F extends keyof Figures>(figure: F, load: () => Promise<Figures[F]>): Promise<void> {
-    const asked = (this.asked[figure] = {});
+    const requested = (this.asked[figure] = {});
     await succeeds(
       load().then((value) => {
-        if (asked === this.asked[figure]) this.figures.update((figures) => ({ ...figures, [figure]: value }));
+        if (requested === this.asked[figure]) this.figures.update((figures) => ({ ...figures, [figure]: value }));
       }),
     );
   }
@@ -147,7 +147,7 @@ export default class DashboardPage {
   }
 
   /** The button turns for a while, so that one sees that the sum was read again. */
-  refreshDue = guard(async () => {
+  refreshDue = userAction(async () => {
     await Promise.all([this.show('due', () => this.dueService.getTotalDue(true)), new Promise((resolve) => setTimeout(resolve, 1000))]);
   });
 
@@ -156,9 +156,9 @@ export default class DashboardPage {
     return customer_list;
   };
 
-  showCustomer = guard((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
-  showOrders = guard((...status: OrderStatus[]) => this.navigation.push('RepairOrder', { status }));
-  open = guard((page: Shortcut) => this.navigation.push(page));
+  showCustomer = userAction((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
+  showOrders = userAction((...status: OrderStatus[]) => this.navigation.push('RepairOrder', { status }));
+  open = userAction((page: Shortcut) => this.navigation.push(page));
 
   readonly reload = loadAnew();
 }

@@ -29,8 +29,8 @@ export function convertLongLabelInArray(name: string, width: number): string[] {
   const units = name.split(' ').map((word) => (word.length > 15 ? word.match(/.{1,10}/g)!.join(' ') : word));
   const lines: string[] = [];
   for (const unit of units.length === 1 ? units[0]!.split(' ') : units) {
-    const joined = `${lines.at(-1)} ${unit}`;
-    if (lines.length && unit.length < width && joined.length <= width) lines[lines.length - 1] = joined;
+    const merged = `${lines.at(-1)} ${unit}`;
+    if (lines.length && unit.length < width && merged.length <= width) lines[lines.length - 1] = merged;
     else lines.push(unit);
   }
   return lines;
@@ -66,20 +66,20 @@ function byOutlet(bars: readonly Bar[], { names, selected, isDesktop }: Outlets)
 }
 
 /** What an answer lacks stays as it was shown before. */
-export function mapCharts(answer: Partial<GarageAnalytics>, outlets: Outlets, former = NO_CHARTS): Charts {
+export function mapCharts(answer: Partial<GarageAnalytics>, outlets: Outlets, previous = NO_CHARTS): Charts {
   const { income_details: income, expense_details: expense, order_count_details: orders } = answer;
   const dates = (bars?: Bar[]) => bars && byDate(bars);
   const garages = (bars?: Bar[]) => bars && byOutlet(bars, outlets);
   return {
     byDate: {
-      income: dates(mapOrderAndIncomeChartData(income?.income_per_interval_per_garage)) ?? former.byDate.income,
-      expense: dates(mapExpenseChartData(expense?.expense_stats_per_interval_per_garage)) ?? former.byDate.expense,
-      orderCount: dates(mapOrderAndIncomeChartData(orders?.order_counts_per_interval_per_garage)) ?? former.byDate.orderCount,
+      income: dates(mapOrderAndIncomeChartData(income?.income_per_interval_per_garage)) ?? previous.byDate.income,
+      expense: dates(mapExpenseChartData(expense?.expense_stats_per_interval_per_garage)) ?? previous.byDate.expense,
+      orderCount: dates(mapOrderAndIncomeChartData(orders?.order_counts_per_interval_per_garage)) ?? previous.byDate.orderCount,
     },
     byOutlet: {
-      income: garages(mapOrderAndIncomeChartData(income?.income_per_garage_per_interval)) ?? former.byOutlet.income,
-      expense: garages(mapExpenseChartData(expense?.expense_stats_per_garage_per_interval)) ?? former.byOutlet.expense,
-      orderCount: garages(mapOrderAndIncomeChartData(orders?.order_counts_per_garage_per_interval)) ?? former.byOutlet.orderCount,
+      income: garages(mapOrderAndIncomeChartData(income?.income_per_garage_per_interval)) ?? previous.byOutlet.income,
+      expense: garages(mapExpenseChartData(expense?.expense_stats_per_garage_per_interval)) ?? previous.byOutlet.expense,
+      orderCount: garages(mapOrderAndIncomeChartData(orders?.order_counts_per_garage_per_interval)) ?? previous.byOutlet.orderCount,
     },
   };
 }

@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dayEnd, dayStart, garageToday, localDay, monthsLater } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -96,14 +96,14 @@ export default class ManagementDashboardPage {
   private readonly charts = linkedSignal<GarageAnalytics | undefined, Charts | undefined>({
     source: () => (this.analytics.hasValue() ? this.analytics.value() : undefined),
     // the charts of the former choice stay until another one is answered
-    computation: (answer, former) =>
+    computation: (answer, previous) =>
       answer
         ? mapCharts(
             answer,
             untracked(() => this.named()),
-            former?.value,
+            previous?.value,
           )
-        : former?.value,
+        : previous?.value,
   });
   readonly shownCharts = computed(() => {
     const series = this.charts()?.[this.view()];
@@ -133,8 +133,8 @@ export default class ManagementDashboardPage {
   );
   readonly dashboardStatsToday = this.periods[0]!;
   readonly dashboardStatsMTD = this.periods[1]!;
-  private readonly failed = computed(() => this.figures.flat().filter((one) => one.error()));
-  readonly isLoading = computed(() => this.figures.flat().some((one) => one.isLoading()));
+  private readonly failed = computed(() => this.figures.flat().filter((item) => item.error()));
+  readonly isLoading = computed(() => this.figures.flat().some((item) => item.isLoading()));
   readonly hasFailed = computed(() => !!this.failed().length);
 
   readonly sections = DASHBOARD_REPORTS;
@@ -151,16 +151,16 @@ export default class ManagementDashboardPage {
   }
 
   loadMissing(): void {
-    for (const one of this.failed()) one.reload();
+    for (const item of this.failed()) item.reload();
   }
 
-  onFilterClick = guard(async () => {
+  onFilterClick = userAction(async () => {
     const result = await this.dialogs.open(outletFilter, { selectedOutlets: this.selectedOutlets(), allOutlets: this.allOutlets() });
     if (result?.toUpdate) this.selectedOutlets.set([...result.selectedOutlets]);
     else if (result) this.view.set('byOutlet');
   });
 
-  onDateFilterClick = guard(async () => {
+  onDateFilterClick = userAction(async () => {
     const dateFilterOptions = { ...this.period(), garage_ids: this.selectedOutlets() };
     const chosen = await this.dialogs.open(dateFilter, { dateFilterOptions });
     if (!chosen) return;
@@ -168,7 +168,7 @@ export default class ManagementDashboardPage {
     this.period.set({ date_from, date_to, grouped_by });
   });
 
-  redirectToreports = guard((report_name: DashboardReportName) =>
+  redirectToreports = userAction((report_name: DashboardReportName) =>
     this.navigation.push('DashboardReportsPage', { report_name, outlets: this.allOutlets() }),
   );
 }

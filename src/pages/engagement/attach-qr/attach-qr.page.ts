@@ -15,9 +15,9 @@ import { HeaderComponent } from '#shared/header.component';
     <ion-content>
       @if (codes.length) {
         <ion-card>
-          @for (one of codes; track one.code) {
+          @for (entry of codes; track entry.code) {
             <ion-item
-              ><bdi>{{ one.code }}</bdi></ion-item
+              ><bdi>{{ entry.code }}</bdi></ion-item
             >
           }
         </ion-card>

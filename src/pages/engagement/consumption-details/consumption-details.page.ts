@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -57,5 +57,5 @@ export default class ConsumptionDetailsPage {
     used: { label: text('Date'), value: ({ created_at }) => localTime(created_at, this.zone) },
   } satisfies Columns<CodeConsumption>;
 
-  showOrder = guard(({ external_order_id }: CodeConsumption) => this.orders.openByNumber(external_order_id));
+  showOrder = userAction(({ external_order_id }: CodeConsumption) => this.orders.openByNumber(external_order_id));
 }

@@ -8,10 +8,10 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { EditedRecord } from '#core/typed/edited-record';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { mergedChoice } from '#core/typed/joined-choice';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -23,7 +23,7 @@ import type { ReminderChannel, ReminderResponse } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
 import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
-import { emailFault, REMINDER_NAMES, reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { emailError, REMINDER_NAMES, reminderError, reminderForm, reminderRequest } from './reminder-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ODOMETER } from '#blocks/money/take-number';
 
@@ -64,7 +64,7 @@ export default class CreateReminderPage {
     read: () => this.readStored(),
     toForm: reminderForm,
     names: REMINDER_NAMES,
-    lists: { channels: { join: joinedChoice } },
+    lists: { channels: { join: mergedChoice } },
     unshown: (stored) => (stored ? { date: stored.next_schedule } : {}),
   });
   readonly form = this.edited.form;
@@ -87,7 +87,7 @@ export default class CreateReminderPage {
     if (!this.held) void this.loadVehicles();
   }
 
-  readonly loadVehicles = guard(async () => {
+  readonly loadVehicles = userAction(async () => {
     const vehicles = await this.customers.getUserVehicles(this.customer!.user_id);
     if (vehicles) this.vehicles.set(vehicles);
   });
@@ -98,21 +98,21 @@ export default class CreateReminderPage {
     const { customer_id, reminder_id } = this.held;
     for (let page = 0; ; page++) {
       const { reminder_responses, last } = await this.customers.getReminderV2(this.garage.garage_id, { customer_id, page });
-      const stored = reminder_responses.find((one) => one.reminder_id === reminder_id);
+      const stored = reminder_responses.find((reminderResponse) => reminderResponse.reminder_id === reminder_id);
       if (stored || last) return stored ?? this.held;
     }
   }
 
-  addVehicle = guard(() => this.navigation.push('CustomerVehiclesPage', { customer_data: this.customer! }));
+  addVehicle = userAction(() => this.navigation.push('CustomerVehiclesPage', { customer_data: this.customer! }));
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const stored = await this.edited.latest();
     const customer = this.customer!;
     const owner = { garage_id: this.garage.garage_id, customer_id: customer.user_id };
     const form = { ...this.form(), vehicle_id: this.vehicleId() };
     const today = garageToday(this.garage.time_zone);
-    const fault = reminderFault(form, today) ?? (this.asksForEmail() ? emailFault(form) : undefined);
-    if (fault) return this.util.presentToast(fault);
+    const error = reminderError(form, today) ?? (this.asksForEmail() ? emailError(form) : undefined);
+    if (error) return this.util.presentToast(error);
     const request = reminderRequest(form, owner, today, stored);
     if (!request) return this.util.presentToast('Please select date');
     if (this.asksForEmail() && form.email) {

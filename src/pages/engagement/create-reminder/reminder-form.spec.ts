@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '#core/words/dates';
 import type { ReminderResponse } from '#backend/engagement';
-import { emailFault, reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { emailError, reminderError, reminderForm, reminderRequest } from './reminder-form';
 
 const today = '2026-03-10';
 const owner = { garage_id: 1, customer_id: 7 };
@@ -39,7 +39,7 @@ it.each([
   [{ date: { day: '2026-03-09' } }, 'Please select a day to come'],
   [{ date: { day: today } }, undefined],
   [{ date: undefined, next_schedule: '2026-01-01T11:00:00' }, undefined],
-])('with %j: %s', (typed, fault) => expect(reminderFault({ ...reminderForm(stored), ...typed }, today)).toBe(fault));
+])('with %j: %s', (typed, error) => expect(reminderError({ ...reminderForm(stored), ...typed }, today)).toBe(error));
 
 it.each([
   [{ channels: ['EMAIL'] as const }, true],
@@ -47,5 +47,5 @@ it.each([
   [{ channels: ['EMAIL', 'SMS'] as const, email: 'nonsense' }, true],
   [{ channels: ['EMAIL'] as const, email: 'asha@mail.example' }, false],
 ])('asks a customer without an address for a sound one where %j needs it', ({ channels, ...rest }, isFaulty) =>
-  expect(!!emailFault({ channels: [...channels], ...rest })).toBe(isFaulty),
+  expect(!!emailError({ channels: [...channels], ...rest })).toBe(isFaulty),
 );

@@ -30,13 +30,13 @@ export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
 });
 
 /** What keeps a reminder from being sent on its day. One that is due already stays as it was set. */
-export function reminderFault({ channels, date }: ReminderForm, today: string): string | undefined {
+export function reminderError({ channels, date }: ReminderForm, today: string): string | undefined {
   if (!channels.length) return text('Please choose how to remind');
   return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a day to come') : undefined;
 }
 
 /** A customer without an address is reminded by message alone, where that was chosen, too. */
-export const emailFault = ({ channels, email }: Pick<ReminderForm, 'channels' | 'email'>): string | undefined =>
+export const emailError = ({ channels, email }: Pick<ReminderForm, 'channels' | 'email'>): string | undefined =>
   (email ? validateEmail(email) : channels.length > 1) ? undefined : text('Please enter a valid email');
 
 type Owner = Pick<ReminderRequest, 'garage_id' | 'customer_id'>;

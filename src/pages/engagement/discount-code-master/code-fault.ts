@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { givesCashback, givesDiscount, isCapped, type CodeForm } from './code-form';
 
-export interface CodeFault {
+export interface CodeError {
   /** Where it is to be mended. */
   field: string;
   message: string;
@@ -116,19 +116,19 @@ const CASHBACK: Check[] = [
 ];
 
 /** A code can't end with fewer uses than it has had. */
-export function usageFault({ unlimited, max_usage_count, used_count }: CodeForm): string | undefined {
+export function usageError({ unlimited, max_usage_count, used_count }: CodeForm): string | undefined {
   return used_count && !unlimited && toNumber(max_usage_count) <= used_count
     ? t('You have consumed {{count}}, please enter max usage count greater than consumed count', { count: used_count })
     : undefined;
 }
 
 /** The first thing that keeps a code from being saved. */
-export function codeFault(form: CodeForm, today?: string): CodeFault | undefined {
+export function codeError(form: CodeForm, today?: string): CodeError | undefined {
   const first = (checks: Check[]) => {
     const failed = checks.find(([isWrong]) => isWrong(form, today));
     return failed && { field: failed[1], message: failed[2] };
   };
-  const consumed = usageFault(form);
+  const consumed = usageError(form);
   return (
     first(VALIDITY) ??
     (consumed ? { field: 'usage', message: consumed } : undefined) ??

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { sendUtcDate } from '#core/words/dates';
 import type { DiscountCode } from '#backend/discounts';
-import { codeFault, usageFault } from './code-fault';
+import { codeError, usageError } from './code-fault';
 import {
-  joinedDays,
+  mergedDays,
   newCode,
   storedCode,
   withFree,
@@ -76,13 +76,13 @@ it.each<[CodeForm, Partial<CodeForm>, string | undefined]>([
   [coupon, { discount_value: '', loyalty_discount_value: '5' }, undefined],
   [coupon, { loyalty_discount_value: '-5' }, 'Loyalty cashback value cannot be negative or empty'],
 ])('tells what is wrong with a new code (%#)', (form, typed, message) => {
-  expect(codeFault({ ...form, ...typed }, today)?.message).toBe(message);
+  expect(codeError({ ...form, ...typed }, today)?.message).toBe(message);
 });
 
 it('lets a stored code begin in the past, but not end with fewer uses than it has had', () => {
   const stored = { ...fixed, valid_from: '2025-05-01T00:00:00', unlimited: false, max_usage_count: 6, used_count: 5 };
-  expect(codeFault(stored)).toBeUndefined();
-  expect(usageFault({ ...stored, max_usage_count: 5 })).toContain('You have consumed 5,');
+  expect(codeError(stored)).toBeUndefined();
+  expect(usageError({ ...stored, max_usage_count: 5 })).toContain('You have consumed 5,');
   expect(withUnlimited({ ...stored, unlimited: true, used_count: 7, max_usage_count: 3 }, false).max_usage_count).toBe(8);
 });
 
@@ -197,6 +197,6 @@ it.each<[string, DiscountCode['applicable_days'], DiscountCode['applicable_days'
   ['one more each, in the order of the week', ['FRIDAY', 'TUESDAY'], ['FRIDAY', 'MONDAY'], ['MONDAY', 'TUESDAY', 'FRIDAY']],
   ['all days here', [], ['FRIDAY', 'MONDAY'], undefined],
   ['all days there', ['FRIDAY', 'MONDAY'], [], undefined],
-])('joins the days of two people, where one has not chosen every day: %s', (_, own, stored, joined) =>
-  expect(joinedDays(own!, stored!, ['FRIDAY'])).toEqual(joined),
+])('joins the days of two people, where one has not chosen every day: %s', (_, own, stored, merged) =>
+  expect(mergedDays(own!, stored!, ['FRIDAY'])).toEqual(merged),
 );

@@ -1,7 +1,7 @@
 import type { Dated } from '#core/backend/changed-meanwhile';
 import type { FormNames } from '#core/typed/both-changed';
 import type { EditedLists } from '#core/typed/edited-lists';
-import { joinedBy, joinedChoice } from '#core/typed/joined-choice';
+import { mergedBy, mergedChoice } from '#core/typed/joined-choice';
 import { text } from '#core/words/text';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
@@ -106,16 +106,16 @@ export const CODE_NAMES: FormNames<CodeForm> = {
 };
 
 /** Without a day the code holds on all of them, which can't stand beside a choice. */
-export function joinedDays(...lists: Parameters<typeof joinedChoice<Weekday>>): Weekday[] | undefined {
-  const joined = joinedChoice(...lists);
+export function mergedDays(...lists: Parameters<typeof mergedChoice<Weekday>>): Weekday[] | undefined {
+  const merged = mergedChoice(...lists);
   const [own, stored] = lists;
-  return own.length && stored.length && joined.length ? WEEKDAYS.filter((day) => joined.includes(day)) : undefined;
+  return own.length && stored.length && merged.length ? WEEKDAYS.filter((day) => merged.includes(day)) : undefined;
 }
 
-const named = joinedBy(({ id }: Named) => id);
+const named = mergedBy(({ id }: Named) => id);
 
 export const CODE_LISTS: EditedLists<CodeForm> = {
-  applicable_days: { join: joinedDays },
+  applicable_days: { join: mergedDays },
   customers: { join: named, under: 'is_customer_selection_checked' },
   services: { join: named, under: 'applicable_for' },
   parts: { join: named, under: 'applicable_for' },

@@ -28,11 +28,11 @@ export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
       asked(numbers('PART'), (all) => catalogue.getPartsByPartNumber(all, garage_id)),
       asked(customer_ids ?? [], (ids) => customers.getCustomerByCustomerIds(ids)),
     ]);
-    const known = new Map<string, string>([
-      ...ruleServices.map((one) => [`SERVICE ${one.service_number}`, one.service_display_name] as const),
-      ...ruleParts.map((one) => [`PART ${one.part_number}`, one.part_display_name] as const),
+    const existing = new Map<string, string>([
+      ...ruleServices.map((ruleService) => [`SERVICE ${ruleService.service_number}`, ruleService.service_display_name] as const),
+      ...ruleParts.map((rulePart) => [`PART ${rulePart.part_number}`, rulePart.part_display_name] as const),
     ]);
-    const [buy = '', get = ''] = sides.map(({ type, number }) => known.get(`${type} ${number}`) ?? number);
+    const [buy = '', get = ''] = sides.map(({ type, number }) => existing.get(`${type} ${number}`) ?? number);
     return {
       buy,
       get,

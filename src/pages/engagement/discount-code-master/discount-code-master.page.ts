@@ -14,7 +14,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
@@ -35,7 +35,7 @@ import { WEEKDAYS } from '#rules/appointments/working-days';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { customerPicker } from '#blocks/customers/dialogs';
 import '../icons';
-import { codeFault, usageFault } from './code-fault';
+import { codeError, usageError } from './code-fault';
 import {
   CODE_LISTS,
   CODE_NAMES,
@@ -123,7 +123,7 @@ export default class DiscountCodeMasterPage {
 
   readonly givesDiscount = computed(() => givesDiscount(this.form()));
   readonly givesCashback = computed(() => givesCashback(this.form()) || this.form().kind === 'COUPON');
-  readonly usageFault = computed(() => usageFault(this.form()));
+  readonly usageError = computed(() => usageError(this.form()));
   /** A text for which there is a code already. */
   private readonly takenCode = signal('');
   /** The text that was sent from here, perhaps without an answer: a stored code with this text is this one. */
@@ -174,32 +174,32 @@ export default class DiscountCodeMasterPage {
   }
 
   /** Codes are written in capitals, and each text stands for one of them. */
-  checkCode = guard(async () => {
+  checkCode = userAction(async () => {
     const code = this.form().discount_code.trim().toUpperCase();
     this.set({ discount_code: code });
     if (!code || this.storedId() || code === this.sentCode) return;
     this.takenCode.set('');
-    const known = await this.codes.validateDiscountCode(code, this.garage.garage_id);
+    const existing = await this.codes.validateDiscountCode(code, this.garage.garage_id);
     // the code may have been saved before this answer came
-    if (!known.discount_code || code === this.sentCode) return;
+    if (!existing.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
     await this.util.presentToast('This discount code exists already');
   });
 
-  chooseCustomers = guard(async () => {
+  chooseCustomers = userAction(async () => {
     const selectedCustomers = this.form().customers.map(({ id, name }) => ({ user_id: id, display_name: name }));
     const chosen = await this.dialogs.open(customerPicker, { isSelectMultipleCustomer: true, selectedCustomers });
     if (chosen) this.set({ customers: chosen.map(({ user_id, display_name }) => ({ id: user_id, name: display_name })) });
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const storedId = this.storedId();
     if (storedId) await this.edited.latest();
     const form = this.form();
-    const fault = codeFault(form, storedId ? undefined : this.today) ?? this.takenFault();
-    if (fault) {
-      showField(this.host, fault.field);
-      return this.util.presentToast(fault.message);
+    const error = codeError(form, storedId ? undefined : this.today) ?? this.takenError();
+    if (error) {
+      showField(this.host, error.field);
+      return this.util.presentToast(error.message);
     }
     await (storedId
       ? this.edited.sending(this.update(storedId, form))
@@ -210,7 +210,7 @@ export default class DiscountCodeMasterPage {
     await this.util.presentToast(storedId ? updated : 'Promotion code successfully generated', 'done');
   });
 
-  private takenFault() {
+  private takenError() {
     const isTaken = !!this.takenCode() && this.takenCode() === this.form().discount_code.trim().toUpperCase();
     return isTaken ? { field: 'discount_code', message: text('This discount code exists already') } : undefined;
   }

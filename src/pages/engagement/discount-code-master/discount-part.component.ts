@@ -5,7 +5,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -78,8 +78,8 @@ const partsToPick = (parts: readonly Named[]) =>
         [ngModel]="code.applicable_for"
         (ngModelChange)="changed.emit({ applicable_for: $event })"
       >
-        @for (one of RANGES; track one.range) {
-          <ion-select-option [value]="one.range">{{ t(one.label) }}</ion-select-option>
+        @for (item of RANGES; track item.range) {
+          <ion-select-option [value]="item.range">{{ t(item.label) }}</ion-select-option>
         }
       </ion-select>
     </ion-card>
@@ -116,17 +116,23 @@ export class DiscountPartComponent {
   readonly t = t;
   readonly RANGES = RANGES;
 
-  addServices = guard(async () => {
+  addServices = userAction(async () => {
     const already_selected = servicesToPick(this.form().services);
     const picked = await this.dialogs.open(servicePicker, { already_selected, isAddService: true });
-    const named = picked?.cart.map((one) => ({ id: itemId(one), name: one.service.service_name ?? one.service.service_display_name }));
+    const named = picked?.cart.map((serviceLineItem) => ({
+      id: itemId(serviceLineItem),
+      name: serviceLineItem.service.service_name ?? serviceLineItem.service.service_display_name,
+    }));
     if (named) this.changed.emit({ services: named });
   });
 
-  addParts = guard(async () => {
-    const given = { showQty: false, part_recommendation: false, isAddParts: true };
-    const picked = await this.dialogs.open(partPicker, { ...given, already_selected: partsToPick(this.form().parts) });
-    const named = picked?.cart.map((one) => ({ id: itemId(one), name: one.part.part_name ?? one.part.part_display_name }));
+  addParts = userAction(async () => {
+    const params = { showQty: false, part_recommendation: false, isAddParts: true };
+    const picked = await this.dialogs.open(partPicker, { ...params, already_selected: partsToPick(this.form().parts) });
+    const named = picked?.cart.map((partLineItem) => ({
+      id: itemId(partLineItem),
+      name: partLineItem.part.part_name ?? partLineItem.part.part_display_name,
+    }));
     if (named) this.changed.emit({ parts: named });
   });
 }

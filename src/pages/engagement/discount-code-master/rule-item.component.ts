@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { UtilService } from '#core/messages/util';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
@@ -42,8 +42,8 @@ const ANY_ITEM = { number: '0', name: '' };
           [ngModel]="item().type"
           (ngModelChange)="setType($event)"
         >
-          @for (one of TYPES; track one.type) {
-            <ion-select-option [value]="one.type">{{ t(one.label) }}</ion-select-option>
+          @for (entry of TYPES; track entry.type) {
+            <ion-select-option [value]="entry.type">{{ t(entry.label) }}</ion-select-option>
           }
         </ion-select>
         <button class="vm-pick" [attr.data-field]="field()" (click)="choose()" [disabled]="choose.busy()">
@@ -89,7 +89,7 @@ export class RuleItemComponent {
     this.item.update((item) => ({ ...item, quantity: Math.max(1, item.quantity + step) }));
   }
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const chosen = await this.pick();
     if (!chosen) return;
     if (!chosen.number) return this.util.presentToast(t('{{name}} has no number yet. Give it one to choose it here.', chosen));
@@ -110,8 +110,8 @@ export class RuleItemComponent {
       if (service) return { number: service.service_number ?? '', name: service.service_display_name };
       return picked?.selectedAll && ANY_ITEM;
     }
-    const given = { promotionType: ONE_OR_ALL, showQty: false, part_recommendation: false, isAddParts: true };
-    const picked = await this.dialogs.open(partPicker, given);
+    const params = { promotionType: ONE_OR_ALL, showQty: false, part_recommendation: false, isAddParts: true };
+    const picked = await this.dialogs.open(partPicker, params);
     const part = picked?.cart[0]?.part;
     if (part) return { number: part.part_number ?? '', name: part.part_display_name };
     return picked?.selectedAll && ANY_ITEM;

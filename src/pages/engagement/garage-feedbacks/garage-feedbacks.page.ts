@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { changesIn } from '#core/backend/http';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -97,21 +97,21 @@ export default class GarageFeedbacksPage {
   ionViewWillEnter(): void {
     if (this.hasNews()) for (const list of [this.reviews, this.requests]) void list.refresh();
   }
-  private readonly loadRating = guard(async () => this.garageRating.set(await this.backend.getGarageRating(this.garageId)));
+  private readonly loadRating = userAction(async () => this.garageRating.set(await this.backend.getGarageRating(this.garageId)));
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'ratings'], pastOnly: true });
     if (filter) this.filter.set(filter);
   });
 
-  resend = guard(async ({ customer, order: { obfuscated_order_id }, status: feedback_status }: Feedback) => {
+  resend = userAction(async ({ customer, order: { obfuscated_order_id }, status: feedback_status }: Feedback) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you want to resend the feedback request?', 'Yes', 'No'))) return;
     const request = { customer_id: customer.user_id, garage_id: this.garageId, obfuscated_order_id, feedback_status };
     await this.backend.resendFeedbackLink(request);
     await this.util.presentToast('Feedback requested successfully.', 'done');
   });
 
-  showOrder = guard(async ({ order: { order_id } }: Feedback) => {
+  showOrder = userAction(async ({ order: { order_id } }: Feedback) => {
     const { orders } = await this.backend.getOrdersForGarageV3(this.garageId, { order_id });
     if (orders[0]) await this.navigation.push('OrderDetails', { order: orders[0] });
   });

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { pageRef } from '#core/pages/navigation';
@@ -132,24 +132,24 @@ export default class GenerateQrPage {
   constructor() {
     void this.loadLogo();
   }
-  private readonly loadLogo = guard(async () => {
+  private readonly loadLogo = userAction(async () => {
     const [stored] = await this.garages.getGaragePropertyByNames(this.garage.garage_id, [LOGO]);
     this.logo.set(stored?.property_value ?? '');
   });
 
-  generate = guard(async () => {
+  generate = userAction(async () => {
     await this.customers.generateQRCode(this.garage.garage_id, Number(this.count()));
     this.page.close();
     await this.util.presentToast('QR code generated successfully', 'done');
   });
 
-  prepare = guard(async ({ directory, qr_id }: QrCodeRequest) => {
+  prepare = userAction(async ({ directory, qr_id }: QrCodeRequest) => {
     await this.customers.generateQrCodeRequest(directory.replace(/\/$/, ''), this.garage.garage_id, qr_id);
     this.isAsked.set(true);
     await this.util.presentToast('The QR codes are being made. Please look again in a moment.', 'done');
   });
 
-  chooseLogo = guard(async () => {
+  chooseLogo = userAction(async () => {
     const picture = await this.uploads.pickPicture(LOGO_SIDE);
     const property_value = picture && (await this.uploads.upload(picture));
     if (!property_value) return;

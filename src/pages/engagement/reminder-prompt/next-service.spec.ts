@@ -14,4 +14,4 @@ it.each<[string, Usage, string, number | undefined]>([
   ['less than a day', usage('20', '50'), '2026-03-11', undefined],
   ['nothing', usage('', ''), '2026-03-11', undefined],
   ['what is no number', usage('soon', '-'), '2026-03-11', undefined],
-])('follows %s', (_, given, day, reading) => expect(nextService(given, today, 12000)).toEqual({ day, reading }));
+])('follows %s', (_, input, day, reading) => expect(nextService(input, today, 12000)).toEqual({ day, reading }));

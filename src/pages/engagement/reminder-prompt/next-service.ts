@@ -10,13 +10,13 @@ export interface Usage {
   daily: Amount;
 }
 
-const MONTH = 30;
+const DAYS_PER_MONTH = 30;
 const isFilled = (value: Amount) => value !== '' && value !== null && value !== undefined && Number.isFinite(Number(value));
 
 /** The day on which the first of both limits is reached, tomorrow at the earliest; and the reading at which the distance is run. */
 export function nextService({ distance, months, daily }: Usage, today: string, odometer = 0): { day: string; reading?: number } {
   const byDistance = isFilled(distance) && isFilled(daily) ? Math.trunc(Number(distance) / (Number(daily) || 1)) : 0;
-  const byMonths = isFilled(months) ? Number(months) * MONTH : 0;
+  const byMonths = isFilled(months) ? Number(months) * DAYS_PER_MONTH : 0;
   const limits = [byDistance, byMonths].filter((days) => days > 0);
   const days = limits.length ? Math.max(1, Math.round(Math.min(...limits))) : 1;
   return {

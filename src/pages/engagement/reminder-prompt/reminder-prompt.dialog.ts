@@ -8,7 +8,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -24,7 +24,7 @@ import { nextService, type Usage } from './next-service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ODOMETER } from '#blocks/money/take-number';
 
-interface Given {
+interface Params {
   customer_data: CustomerData;
   vehicle_data?: UserCar;
   order_id?: number;
@@ -51,7 +51,7 @@ export default class ReminderPromptDialog {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  readonly page = pageRef<Given>();
+  readonly page = pageRef<Params>();
   readonly t = t;
 
   readonly isInMiles = this.garage.country_code === 'USA';
@@ -76,7 +76,7 @@ export default class ReminderPromptDialog {
     this.page.close();
   }
 
-  set = guard(async () => {
+  set = userAction(async () => {
     const { customer_data, vehicle_data, order_id } = this.page.params;
     const next_schedule = nextSchedule(this.date(), this.today);
     if (!next_schedule) return this.util.presentToast('Please select date');

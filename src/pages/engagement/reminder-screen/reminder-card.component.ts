@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { mediumDay } from '#core/words/day-forms';
 import { isDesktop } from '#core/screen/device';
@@ -73,7 +73,7 @@ export class ReminderCardComponent {
     if (this.isOpen()) void this.loadMessages();
   }
 
-  private readonly loadMessages = guard(async () => {
+  private readonly loadMessages = userAction(async () => {
     const { garage_id, reminder_id } = this.reminder();
     this.messages.set([]);
     this.messages.set((await this.backend.getReminderDateV2(garage_id, reminder_id, this.status())).reminder_responses);

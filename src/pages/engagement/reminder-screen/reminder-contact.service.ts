@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { t } from '#core/words/translation';
@@ -22,7 +22,7 @@ export class ReminderContactService {
     this.contact.call(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id });
 
   /** Garages with a website invite to book; the others send the backend's text. */
-  readonly whatsapp = guard((reminder: ReminderResponse, status: ReminderStatus) => {
+  readonly whatsapp = userAction((reminder: ReminderResponse, status: ReminderStatus) => {
     const { garage_id, vehicle_id, customer_id, reminder_id, customer } = reminder;
     const garage = this.storage.get('GARAGE_INFO')!;
     const page = settings.IS_DEV ? settings.REMINDER_LINK_DEV : settings.REMINDER_LINK_PROD;
@@ -33,7 +33,7 @@ export class ReminderContactService {
     return this.contact.whatsappAnswer(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, ask);
   });
 
-  readonly resend = guard(async (reminder: ReminderResponse) => {
+  readonly resend = userAction(async (reminder: ReminderResponse) => {
     const question = 'Do you want to resend the reminder to this customer?';
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No'))) return;
     const { customer_id, garage_id, customer } = reminder;

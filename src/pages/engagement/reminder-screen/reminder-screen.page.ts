@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { changesIn } from '#core/backend/http';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -47,8 +47,8 @@ import { PEOPLE } from '#backend/customers';
         </div>
       }
       <ion-segment [(ngModel)]="tab" (ngModelChange)="opened.set(undefined)">
-        @for (one of tabs; track one.status) {
-          <ion-segment-button [value]="one.status">{{ t(one.label) }} ({{ one.list.total() ?? 0 }})</ion-segment-button>
+        @for (item of tabs; track item.status) {
+          <ion-segment-button [value]="item.status">{{ t(item.label) }} ({{ item.list.total() ?? 0 }})</ion-segment-button>
         }
       </ion-segment>
       <div class="vm-cards">
@@ -114,25 +114,25 @@ export default class ReminderPage {
     this.isOutdated = false;
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'] });
     if (!filter) return;
     this.opened.set(undefined);
     this.filter.set(filter);
   });
 
-  create = guard(() => {
+  create = userAction(() => {
     this.isOutdated = true;
     return this.navigation.push('CreateReminderPage', { mode: 'CREATE', customer_data: this.customer });
   });
-  edit = guard((reminder_data: ReminderResponse) => {
+  edit = userAction((reminder_data: ReminderResponse) => {
     this.isOutdated = true;
     return this.navigation.push('CreateReminderPage', { mode: 'EDIT', reminder_data });
   });
 
   readonly maySeeCustomers = this.navigation.canAccess('Customer');
-  showCustomers = guard(() => this.navigation.push('Customer'));
-  showCustomer = guard(async ({ customer }: ReminderResponse) => {
+  showCustomers = userAction(() => this.navigation.push('Customer'));
+  showCustomer = userAction(async ({ customer }: ReminderResponse) => {
     if (customer) await this.navigation.push('CustomerDetails', { customer });
   });
 }

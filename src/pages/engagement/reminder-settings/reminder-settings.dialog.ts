@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { changedMembers } from '#core/typed/changed-members';
@@ -65,7 +65,7 @@ export default class ReminderSettingsDialog {
     void this.load();
   }
 
-  readonly load = guard(async () => {
+  readonly load = userAction(async () => {
     const names = REMINDERS.map(({ property }) => property);
     const stored = await this.backend.getGaragePropertyByNames(this.garageId, names);
     for (const { member, property } of REMINDERS) {
@@ -79,7 +79,7 @@ export default class ReminderSettingsDialog {
     this.days.update((all) => ({ ...all, [member]: days }));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     try {
       const typed = changedMembers(this.days(), this.stored()!);
       if (Object.keys(typed).length) await this.backend.setReminder({ garage_id: this.garageId, ...typed });

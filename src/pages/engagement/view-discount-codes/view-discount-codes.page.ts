@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -13,7 +13,7 @@ import { CodeFactsComponent } from '#blocks/codes/code-facts.component';
 import { codeDetails } from '#blocks/codes/dialogs';
 import '../icons';
 
-const SHORTEST = 3;
+const MIN_SEARCH_LENGTH = 3;
 
 /** The garage's discount, promotion and loyalty codes. */
 @Component({
@@ -24,7 +24,7 @@ const SHORTEST = 3;
       [hint]="t('Search by promotion name')"
       [pause]="250"
       [least]="1"
-      [(sought)]="sought"
+      [(query)]="query"
       [list]="list()"
       emptyIcon="ticket"
       [emptyText]="t('No discount or loyalty found')"
@@ -57,8 +57,8 @@ export default class ViewDiscountCodesPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly t = t;
 
-  readonly sought = signal('');
-  readonly question = computed(() => (this.sought().length < SHORTEST ? '' : this.sought().toUpperCase()));
+  readonly query = signal('');
+  readonly question = computed(() => (this.query().length < MIN_SEARCH_LENGTH ? '' : this.query().toUpperCase()));
   /** All codes, kept beside those that are found: they stand again as soon as the search is taken back. */
   private readonly all = askedList(
     () => '',
@@ -84,10 +84,10 @@ export default class ViewDiscountCodesPage {
     if (this.question()) void this.found.refresh();
   }
 
-  showDetails = guard((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
-  create = guard(() => this.navigation.push('DiscountCodeMasterPage'));
-  edit = guard(({ discount_code_id }: DiscountCode) =>
+  showDetails = userAction((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
+  create = userAction(() => this.navigation.push('DiscountCodeMasterPage'));
+  edit = userAction(({ discount_code_id }: DiscountCode) =>
     this.navigation.push('DiscountCodeMasterPage', { editDiscountMetadata: { discount_code_id: discount_code_id! } }),
   );
-  showUses = guard((discountCode: DiscountCode) => this.navigation.push('ConsumptionDetailsPage', { discountCode }));
+  showUses = userAction((discountCode: DiscountCode) => this.navigation.push('ConsumptionDetailsPage', { discountCode }));
 }

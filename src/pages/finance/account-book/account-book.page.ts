@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { isOutdated, orFirstTry } from '#core/backend/changed-meanwhile';
 import { Leaving } from '#core/pages/leaving';
 import { DialogService } from '#core/pages/dialogs';
@@ -111,8 +111,8 @@ export default class AccountBookPage {
 
   private readonly known = signal<readonly Ledger[] | undefined>(undefined);
   readonly ledgers = computed(() => {
-    const known = this.known();
-    return known && (Object.fromEntries(known.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
+    const existing = this.known();
+    return existing && (Object.fromEntries(existing.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
   });
   readonly tabs = computed(() =>
     Object.entries(TABS).flatMap(([type, label]) => (this.ledgers()?.[type as LedgerType] ? { type: type as LedgerType, label } : [])),
@@ -127,8 +127,8 @@ export default class AccountBookPage {
 
   readonly movements = new PagedList(
     async (page, { id, filter: { range_values, type, cmnt } }) => {
-      const asked = { ...range_values, type: type || undefined, comment: cmnt };
-      const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, asked);
+      const requested = { ...range_values, type: type || undefined, comment: cmnt };
+      const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, requested);
       return { rows, last };
     },
     { question: () => ({ id: this.ledgers()?.[this.selected()]?.ledger_id, filter: this.filter() }) },
@@ -138,7 +138,7 @@ export default class AccountBookPage {
     void this.load();
   }
 
-  load = guard(async () => {
+  load = userAction(async () => {
     this.known.set(await this.finance.getDailyBook());
     const [first] = this.tabs();
     if (first) this.open(first.type);
@@ -156,7 +156,7 @@ export default class AccountBookPage {
 
   private replace(changed: readonly Ledger[]): void {
     const types = changed.map(({ ledger_type }) => ledger_type);
-    this.known.update((known = []) => [...known.filter(({ ledger_type }) => !types.includes(ledger_type)), ...changed]);
+    this.known.update((existing = []) => [...existing.filter(({ ledger_type }) => !types.includes(ledger_type)), ...changed]);
   }
 
   explain(title: string, hint: string): Promise<void> {
@@ -172,8 +172,8 @@ export default class AccountBookPage {
     { kind = BALANCE, needsComment, message }: { kind?: NumberKind; needsComment?: boolean; message?: () => string } = {},
   ): Promise<void> {
     const lacksAmount = (typed: string) => {
-      const { number, fault } = this.numbers.take(typed, kind);
-      return fault ?? (number === undefined ? text('Amount should not be empty') : undefined);
+      const { number, error } = this.numbers.take(typed, kind);
+      return error ?? (number === undefined ? text('Amount should not be empty') : undefined);
     };
     const lacksComment = (typed: string) => (needsComment && !typed.trim() ? text('Please enter comment') : undefined);
     const { sent } = this.leaving;
@@ -196,7 +196,7 @@ export default class AccountBookPage {
     void this.util.presentToast('Saved', 'done');
   }
 
-  define = guard((ledger_type: LedgerType) =>
+  define = userAction((ledger_type: LedgerType) =>
     this.book(t('Enter {{ledger}} amount', { ledger: t(ledger_type) }), { amount: '', comment: '' }, 'Add', async (entry) => {
       const { ledger_id, updated_at } = this.ledgers()?.[ledger_type] ?? {};
       const stored = ledger_id
@@ -207,7 +207,7 @@ export default class AccountBookPage {
     }),
   );
 
-  correct = guard(async ({ ledger_id, ledger_type }: Ledger) => {
+  correct = userAction(async ({ ledger_id, ledger_type }: Ledger) => {
     // payments come and go while the page is open: what is entered takes the place of an amount that was seen
     this.known.set(await this.finance.getDailyBook());
     const stored = () => this.ledgers()![ledger_type]!;
@@ -234,7 +234,7 @@ export default class AccountBookPage {
   });
 
   /** Moves money between cash and bank. */
-  transfer = guard((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>
+  transfer = userAction((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>
     this.book(
       'Contra entry',
       { amount: '', comment: transaction_channel.replaceAll('_', ' ') },
@@ -248,7 +248,7 @@ export default class AccountBookPage {
     ),
   );
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     this.filter.set((await this.dialogs.open(ledgerFilter, { filters: this.filter() })) ?? ALL_MOVEMENTS);
     if (this.tabs().length) await this.movements.reload();
   });

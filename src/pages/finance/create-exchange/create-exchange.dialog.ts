@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { orFirstTry } from '#core/backend/changed-meanwhile';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -45,7 +45,7 @@ export default class CreateExchangeDialog {
     askBeforeLosing(() => [this.currency()?.currency_code, this.rate()]);
   }
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.own);
     const displayData = all.map(({ currency_code: value, currency_name, currency_symbol }) => ({
       value,
@@ -57,7 +57,7 @@ export default class CreateExchangeDialog {
     if (chosen) this.currency.set(all.find(({ currency_code }) => currency_code === chosen));
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const currency = this.currency();
     if (!currency) return this.util.presentToast('Please select currency');
     const { garage_id } = this.storage.get('GARAGE_INFO')!;

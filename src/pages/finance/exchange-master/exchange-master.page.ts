@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -32,7 +32,7 @@ export default class ExchangeMasterPage {
     void this.rates.reload();
   }
 
-  edit = guard(async (selectedData?: CurrencyExchange) => {
+  edit = userAction(async (selectedData?: CurrencyExchange) => {
     await this.dialogs.open(exchangeRate, { selectedData });
     await this.rates.reload({ keepRows: true });
   });

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { OpenerService } from '#core/backend/opener';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -31,13 +31,13 @@ export class ExpenseActions {
   /** The stock-in that the expense came from. Its amount is that of the parts. */
   readonly purchaseOrderId = computed(() => this.editor.expense()?.purchase_order_id);
 
-  readonly pay = guard(async () => {
+  readonly pay = userAction(async () => {
     if (await this.editor.mayLeave()) await this.navigation.push('OutgoingPaymentPage', { expenseData: this.editor.expense()! });
   });
 
-  readonly showPayments = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.editor.source().payments ?? [] }));
+  readonly showPayments = userAction(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.editor.source().payments ?? [] }));
 
-  readonly showMenu = guard(() => {
+  readonly showMenu = userAction(() => {
     const purchase_order_id = this.purchaseOrderId();
     const expense_data = this.editor.expense()!;
     const cancel: SheetAction = { text: text('Cancel expense'), icon: 'trash', destructive: true, run: () => this.cancel() };
@@ -70,10 +70,10 @@ export class ExpenseActions {
     await this.util.alert('The expense is cancelled', t(message, { amount: formatAmount(lost_credit) }));
   }
 
-  readonly openStockIn = guard(() => this.opener.open(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId)));
+  readonly openStockIn = userAction(() => this.opener.open(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId)));
 
   /** A stock-in from which parts went back to the vendor isn't changed: they were counted by the parts as they are. */
-  readonly editStockIn = guard(async () => {
+  readonly editStockIn = userAction(async () => {
     const purchaseOrderId = this.purchaseOrderId()!;
     const { content } = await this.loader.during(this.backend.getVendorCreditNote(this.garageId, { purchase_order_id: purchaseOrderId }));
     if (content.length)
@@ -85,7 +85,7 @@ export class ExpenseActions {
     if (await this.editor.mayLeave()) await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });
   });
 
-  readonly sharePictures = guard(() =>
+  readonly sharePictures = userAction(() =>
     this.documents.sharePictures(this.editor.pictures.addresses(), {
       message: this.editor.isPurchase ? text('The pictures of the purchase:') : text('The pictures of the expense:'),
       subject: text('Image'),

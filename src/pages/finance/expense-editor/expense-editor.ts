@@ -1,10 +1,10 @@
 import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { garageNow, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
-import { joinedChoice } from '#core/typed/joined-choice';
+import { mergedChoice } from '#core/typed/joined-choice';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -24,7 +24,7 @@ import {
   EXPENSE_NAMES,
   type ExpenseFields,
   type ExpenseSource,
-  faultIn,
+  errorIn,
   fieldsOf,
   linkTo,
   spentAt,
@@ -68,7 +68,7 @@ export class ExpenseEditor {
     },
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
     names: EXPENSE_NAMES,
-    lists: { pictures: { join: joinedChoice } },
+    lists: { pictures: { join: mergedChoice } },
   });
   readonly fields = this.edited.form;
   readonly source = this.edited.record;
@@ -98,9 +98,9 @@ export class ExpenseEditor {
   private shownPictures: readonly string[] = [];
 
   constructor() {
-    onNewDay(this.ownGarage.time_zone, (former, day) => {
+    onNewDay(this.ownGarage.time_zone, (previous, day) => {
       const { time } = this.fields();
-      if (!this.expense() && time.startsWith(former)) this.set({ time: day + time.slice(former.length) });
+      if (!this.expense() && time.startsWith(previous)) this.set({ time: day + time.slice(previous.length) });
     });
     askWhileUnsaved(() => this.isChanged());
     this.pictures.load(this.fields().pictures);
@@ -155,24 +155,24 @@ export class ExpenseEditor {
     this.set({ time: day ? day.slice(0, 10) + spentAt(this.source(), this.ownGarage.time_zone).slice(10) : '' });
   }
 
-  chooseHead = guard(async () => {
+  chooseHead = userAction(async () => {
     const head = await this.dialogs.open(expenseHeadPicker, { selectedExpenseHeadName: this.fields().head });
     if (head) this.set({ head: head.expense_head_name });
   });
 
-  chooseVendor = guard(async () => {
+  chooseVendor = userAction(async () => {
     const selectedVendor = this.fields().vendor;
     const vendor = await this.dialogs.open(vendorPicker, { selectedVendor, isAtOnce: true, isAddNewExpense: !this.isPurchase });
     if (vendor === undefined) return;
     this.set({ vendor: vendor ? { garage_vendor_id: vendor.garage_vendor_id, vendor_name: vendor.vendor_name } : undefined });
   });
 
-  chooseOrder = guard(async () => {
+  chooseOrder = userAction(async () => {
     const order = await this.dialogs.open(orderPicker, { orderData: this.fields().order, isAtOnce: true });
     if (order) this.set({ order: linkTo(order) });
   });
 
-  save = guard(async (goesOnToPay: boolean) => {
+  save = userAction(async (goesOnToPay: boolean) => {
     const stored = await this.store();
     if (!stored) return;
     const { isNew, expense } = stored;
@@ -191,8 +191,8 @@ export class ExpenseEditor {
       return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const source = await this.showPictures(this.edited.latest());
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
-    const fault = faultIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
-    if (fault) return void this.util.presentToast(fault);
+    const error = errorIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
+    if (error) return void this.util.presentToast(error);
     // the amount of a delivery is corrected in the stock-in: what was paid too much comes back by "Return Payment"
     if (!source.expense?.purchase_order_id && (this.paid() ?? 0) > toNumber(fields.amount))
       return void this.util.alert('Incorrect amount', 'Amount paid against this expense is more than entered amount', 'OK');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, taxAmount, taxOf, toExpense } from './form';
+import { type ExpenseFields, type ExpenseSource, errorIn, fieldsOf, taxAmount, taxOf, toExpense } from './form';
 
 const tax = (tax_category_id: number, total_value: number) => ({ tax_category_id, total_value, tax_name: 'GST', tax_component_list: [] });
 const taxes = [tax(1, 18), tax(2, 5)];
@@ -51,8 +51,8 @@ it.each<[string, Partial<ExpenseFields>, Partial<ExpenseSource>, number]>([
   ['that of the parts of a stock-in', {}, { expense: bought }, 7],
   ['the same where there is only one tax', {}, { expense: bought, taxes: [tax(1, 18)] }, 7],
   ['a tax that is no longer offered', { amount: 236 }, { expense: stored, taxes: [tax(2, 5)] }, 36],
-])('works out %s', (_, changes, given, expected) => {
-  const whole = source(given);
+])('works out %s', (_, changes, input, expected) => {
+  const whole = source(input);
   expect(taxAmount(fields(changes, whole), whole)).toBe(expected);
 });
 
@@ -80,6 +80,6 @@ it.each<[Partial<ExpenseFields>, boolean, string | undefined]>([
   [{ amount: 0, vendor }, true, 'Please enter amount'],
   [{ amount: 5, vendor }, true, undefined],
 ])('judges %j (purchase: %s)', (changes, isPurchase, expected) => {
-  expect(faultIn(fields(changes), { isPurchase, lacksTax: false })).toBe(expected);
-  if (!expected) expect(faultIn(fields(changes), { isPurchase, lacksTax: true })).toBe('Please select tax');
+  expect(errorIn(fields(changes), { isPurchase, lacksTax: false })).toBe(expected);
+  if (!expected) expect(errorIn(fields(changes), { isPurchase, lacksTax: true })).toBe('Please select tax');
 });

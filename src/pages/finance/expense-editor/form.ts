@@ -104,7 +104,7 @@ export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number 
 }
 
 /** The first thing that keeps the expense from being stored. */
-export function faultIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean }): string | undefined {
+export function errorIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean }): string | undefined {
   const amount = round(toNumber(fields.amount));
   if (isPurchase && !fields.vendor) return text('Please select vendor');
   if (amount < 0) return text('Amount should not be less than 0');

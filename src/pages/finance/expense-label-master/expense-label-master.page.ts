@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import type { ExpenseHead } from '#backend/ledgers';
@@ -16,7 +16,7 @@ import '../icons';
     <app-list-page
       [heading]="t('Expense labels')"
       [hint]="t('Search label')"
-      [(sought)]="sought"
+      [(query)]="query"
       [list]="heads"
       [emptyText]="t('No labels found')"
     >
@@ -45,19 +45,19 @@ export default class ExpenseLabelMasterPage {
   private readonly names = inject(ExpenseHeadsService);
   readonly t = t;
 
-  readonly sought = signal('');
-  readonly heads = this.names.list(this.sought);
+  readonly query = signal('');
+  readonly heads = this.names.list(this.query);
 
-  add = guard(async () => {
+  add = userAction(async () => {
     if (await this.names.add()) await this.heads.reload({ keepRows: true });
   });
 
-  rename = guard(async (head: ExpenseHead) => {
+  rename = userAction(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
     // somebody else may have given it another name
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(
-      (one) => one === head,
+      (expenseHead) => expenseHead === head,
       () => renamed,
     );
   });

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -54,7 +54,7 @@ export default class ExpenseViewPage {
     this.wasLeft = true;
   }
 
-  private readonly renew = guard(async () => {
+  private readonly renew = userAction(async () => {
     const { ro_external_order_id } = this.page.params.expenseData?.[0] ?? {};
     if (!ro_external_order_id) return;
     const { expenses } = await this.finance.getGarageExpensesV3(this.garage!.garage_id, { ro_external_order_id });

@@ -16,7 +16,7 @@ export interface Shown {
   /** Income by payments, or by invoices. */
   type: 'PAYMENT' | 'INVOICE';
 }
-export const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
+export const isSame = (shown: Shown, other: Shown) => JSON.stringify(shown) === JSON.stringify(other);
 
 /** The sums of a period. */
 export interface Sums {

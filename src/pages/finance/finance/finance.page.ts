@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { daysFromTo, garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -125,7 +125,7 @@ export default class FinancePage {
     for (const list of [this.expenses, this.parts, this.income]) void (isOther || !list.rows().length ? list.reload() : list.refresh());
   }
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const tab = this.tab();
     const filters = { ...this.filter, type: this.shown().type, vendorIds: tab === 'parts' ? this.filter.vendorIds : [] };
     const choices = ['period', ...(tab === 'income' ? ['incomeType'] : ['expenseStatus', ...(tab === 'parts' ? ['vendors'] : [])])];
@@ -136,7 +136,7 @@ export default class FinancePage {
     this.show({ days, vendorIds, expenseStatus, type });
   });
 
-  openBook = guard(() => this.navigation.push('AccountBookPage'));
-  openVendorDues = guard(() => this.navigation.push('VendorDueAmountPage'));
-  add = guard(() => this.navigation.push(this.tab() === 'parts' ? 'AddPartExpensePage' : 'AddNewExpanse'));
+  openBook = userAction(() => this.navigation.push('AccountBookPage'));
+  openVendorDues = userAction(() => this.navigation.push('VendorDueAmountPage'));
+  add = userAction(() => this.navigation.push(this.tab() === 'parts' ? 'AddPartExpensePage' : 'AddNewExpanse'));
 }

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -72,8 +72,8 @@ export class IncomeListComponent {
     amount: { label: text('Amount'), value: this.amountOf, numeric: true },
   } satisfies Columns<Order>;
 
-  open = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
-  showPayments = guard((order: Order) =>
+  open = userAction((order: Order) => this.navigation.push('OrderDetails', { order }));
+  showPayments = userAction((order: Order) =>
     this.dialogs.open(orderPayments, { payment_data: this.paymentsOf(order), insurance_invoice: order.insurance_invoice_id }),
   );
 }

@@ -44,8 +44,8 @@ export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS
           [placeholder]="t('All')"
           [(ngModel)]="type"
         >
-          @for (one of types; track one.value) {
-            <ion-select-option [value]="one.value">{{ t(one.label) }}</ion-select-option>
+          @for (item of types; track item.value) {
+            <ion-select-option [value]="item.value">{{ t(item.label) }}</ion-select-option>
           }
         </ion-select>
         <ion-input labelPlacement="stacked" [label]="t('By comment')" [(ngModel)]="comment" />

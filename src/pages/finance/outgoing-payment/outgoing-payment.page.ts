@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { localMediumTime } from '#core/words/day-forms';
@@ -36,12 +36,12 @@ import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-a
 import { shownMode } from '#blocks/money/payment-mode';
 import { latestExpense } from '#blocks/expenses/latest-expense';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { reckon } from '#rules/money/reckon';
+import { calculate } from '#rules/money/reckon';
 import { toNumber } from '#rules/money/rounding';
 import { purchaseDue } from '#rules/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
 import '../icons';
-import { paymentFault, type PaymentForm, paymentLines } from './payment';
+import { paymentError, type PaymentForm, paymentLines } from './payment';
 import { onNewDay } from '#core/screen/on-new-day';
 
 /** Pays an expense, or a part of it. */
@@ -108,11 +108,11 @@ export default class OutgoingPaymentPage {
     const paid = this.counted();
     const due = purchaseDue({ amount: this.expense().amount, paid_amount: paid });
     const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
-    return paid === undefined ? undefined : reckon({ due, paid }, this.form(), terms);
+    return paid === undefined ? undefined : calculate({ due, paid }, this.form(), terms);
   });
 
   constructor() {
-    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
+    onNewDay(this.garage.time_zone, (previous, day) => this.form.update((form) => (form.day === previous ? { ...form, day } : form)));
     keepTyped(this.page, this.form);
     const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
     askWhileUnsaved(isChanged);
@@ -121,7 +121,7 @@ export default class OutgoingPaymentPage {
   ionViewWillEnter(): void {
     void this.refresh();
   }
-  readonly refresh = guard(async () => {
+  readonly refresh = userAction(async () => {
     await this.read();
     this.counted.set(this.paid());
   });
@@ -136,9 +136,9 @@ export default class OutgoingPaymentPage {
     this.payments.set(payments);
   }
   private async isChangedMeanwhile(): Promise<boolean> {
-    const [known, { amount }] = [this.payments()!, this.expense()];
+    const [existing, { amount }] = [this.payments()!, this.expense()];
     await this.read();
-    const isPaid = isPaidMeanwhile(this.payments()!, known, this.leaving.unanswered.length ? this.userId : undefined);
+    const isPaid = isPaidMeanwhile(this.payments()!, existing, this.leaving.unanswered.length ? this.userId : undefined);
     const isChanged = isPaid || this.expense().amount !== amount;
     if (isChanged) this.counted.set(this.paid());
     return isChanged;
@@ -151,12 +151,12 @@ export default class OutgoingPaymentPage {
   settle(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }
-  showHistory = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
+  showHistory = userAction(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
 
   save = storeAndOpen('Finance', async () => {
     // what is stored is what was checked, whatever is typed meanwhile
     const [form, sum, currency] = [this.form(), this.sum()!, this.currency()];
-    const fault = paymentFault(sum, form);
+    const fault = paymentError(sum, form);
     if (fault) return this.util.presentToast(fault);
     const channel = this.methodField().method()?.method_name;
     if (!channel && sum.value) return this.util.presentToast('Select payment method');

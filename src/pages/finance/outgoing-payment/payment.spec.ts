@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange } from '#backend/payments';
-import { reckon } from '#rules/money/reckon';
-import { paymentFault, type PaymentForm, paymentLines } from './payment';
+import { calculate } from '#rules/money/reckon';
+import { paymentError, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
-const sum = (typed: PaymentForm, balance = 0, rate = 1) => reckon({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
+const sum = (typed: PaymentForm, balance = 0, rate = 1) => calculate({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
 const attempt = { expense_id: 9, user_id: 2, channel: 'CASH' };
 
 it.each<[string, PaymentForm, number, string | undefined]>([
@@ -17,7 +17,7 @@ it.each<[string, PaymentForm, number, string | undefined]>([
   ['no day', { day: undefined }, 0, 'Please provide transaction date'],
 ])('judges %s', (_, changes, balance, expected) => {
   const typed = form(changes);
-  expect(paymentFault(sum(typed, balance), typed)).toBe(expected);
+  expect(paymentError(sum(typed, balance), typed)).toBe(expected);
 });
 
 it('pays with money before credit, and names a foreign currency', () => {

@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { OutgoingPayment } from '#backend/ledgers';
 import type { CurrencyExchange } from '#backend/payments';
-import type { Reckoning } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/reckon';
 
 /** What somebody decided on the page. The rest follows from the expense. */
 export interface PaymentForm {
@@ -17,7 +17,7 @@ export interface PaymentForm {
 }
 
 /** The first thing that keeps the payment from being stored. */
-export function paymentFault({ amount, value, points, remainder }: Reckoning, { day }: PaymentForm): string | undefined {
+export function paymentError({ amount, value, points, remainder }: Calculation, { day }: PaymentForm): string | undefined {
   if (amount === '') return text('Please enter amount');
   if (!value && !points) return text('Zero amount payment not allowed');
   if (value < 0) return text('Amount should not be less than 0');
@@ -35,7 +35,7 @@ interface Attempt {
 }
 
 /** What is stored: money, and what the vendor owed. */
-export function paymentLines(form: PaymentForm, { value, entered, points }: Reckoning, attempt: Attempt): OutgoingPayment[] {
+export function paymentLines(form: PaymentForm, { value, entered, points }: Calculation, attempt: Attempt): OutgoingPayment[] {
   const { expense_id, user_id, channel, foreign } = attempt;
   const common = { expense_id, user_id, transaction_status: 'SUCCESS' as const, transaction_date: form.day! };
   const money: OutgoingPayment = {

@@ -71,10 +71,10 @@ export default class SelectCurrencyDialog {
   });
   readonly chosenCode = signal<string | undefined>(undefined);
   readonly chosen = computed(() => {
-    const [code, former] = [this.chosenCode(), this.page.params.selectedCurrencyId];
+    const [code, previous] = [this.chosenCode(), this.page.params.selectedCurrencyId];
     return this.currencies
       .rows()
-      .find(({ currency_code, currency_id }) => (code ? currency_code === code : former && currency_id === former));
+      .find(({ currency_code, currency_id }) => (code ? currency_code === code : previous && currency_id === previous));
   });
 
   constructor() {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -28,20 +28,20 @@ export default class SelectLabelDialog {
   readonly page = pageRef<{ selectedExpenseHeadName?: string }, ExpenseHead>();
   readonly t = t;
 
-  readonly sought = signal('');
-  readonly heads = this.names.list(this.sought);
+  readonly query = signal('');
+  readonly heads = this.names.list(this.query);
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const head = await this.names.add();
     if (head) this.page.close(head);
   });
 
-  rename = guard(async (head: ExpenseHead) => {
+  rename = userAction(async (head: ExpenseHead) => {
     const renamed = await this.names.rename(head);
     // somebody else may have given it another name
     if (!renamed) return void this.heads.refresh();
     this.heads.replace(
-      (one) => one === head,
+      (expenseHead) => expenseHead === head,
       () => renamed,
     );
     // the chosen head is handed back anew: the expense would be booked under its former name

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -51,7 +51,7 @@ export default class SelectPaymentMethodDialog {
     void this.methods.reload();
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const added = await this.dialogs.open(paymentMethod, {});
     if (added) this.page.close(added);
   });

@@ -6,7 +6,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { changedMembers } from '#core/typed/changed-members';
 import { text } from '#core/words/text';
@@ -39,8 +39,8 @@ function taskChanges(task: ChecklistTaskRequest, { id, updated_at, ...stored }: 
       [label]="t('Response type') + ' *'"
       [(ngModel)]="type"
     >
-      @for (one of types; track one) {
-        <ion-select-option [value]="one">{{ t(TYPES[one]) }}</ion-select-option>
+      @for (item of types; track item) {
+        <ion-select-option [value]="item">{{ t(TYPES[item]) }}</ion-select-option>
       }
     </ion-select>
     @if (type() === 'color') {
@@ -77,16 +77,16 @@ export default class AddChecklistTaskDialog {
   private readonly isEdited = () =>
     this.name() !== (this.edited?.task_desc ?? '') ||
     this.type() !== this.edited?.data_type ||
-    String(this.options()) !== String(this.former);
+    String(this.options()) !== String(this.previous);
   readonly type = signal(this.edited?.data_type);
-  private readonly former = this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : [];
-  readonly options = signal(this.former);
+  private readonly previous = this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : [];
+  readonly options = signal(this.previous);
 
   constructor() {
     askWhileUnsaved(() => this.isEdited());
   }
 
-  addOption = guard(async () => {
+  addOption = userAction(async () => {
     // stored options are parted by commas
     const check = (typed: string) =>
       /[,،]/.test(typed) ? text('An option has no comma. Please add one option after another.') : undefined;
@@ -99,7 +99,7 @@ export default class AddChecklistTaskDialog {
     this.options.update((options) => options.toSpliced(place, 1));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const data_type = this.type();
     if (!this.name().trim()) return this.util.presentToast('Please enter task name');
     if (!data_type) return this.util.presentToast('Please select response type');

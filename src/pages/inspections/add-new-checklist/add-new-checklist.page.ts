@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -42,21 +42,21 @@ export default class AddNewChecklistPage {
   }
 
   /** Several checklists may have one name: the id tells which is meant. */
-  private readonly load = guard(async () => {
+  private readonly load = userAction(async () => {
     const { checklist_id } = this.checklist();
-    const stored = (await this.backend.getAllCheckListsByGarageId()).find((one) => one.checklist_id === checklist_id);
+    const stored = (await this.backend.getAllCheckListsByGarageId()).find((checklist) => checklist.checklist_id === checklist_id);
     if (stored) this.checklist.set(stored);
   });
 
   toggle(id: number): void {
-    this.expanded.update((open) => new Set(open.has(id) ? [...open].filter((one) => one !== id) : [...open, id]));
+    this.expanded.update((open) => new Set(open.has(id) ? [...open].filter((value) => value !== id) : [...open, id]));
   }
 
   private typedName(): string {
     return sectionName(this.naming.name(), this.checklist().check_list_type);
   }
 
-  addSection = guard(async () => {
+  addSection = userAction(async () => {
     const name = this.typedName();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     this.checklist.set(await this.backend.addSection(name, this.checklist().checklist_id));
@@ -64,7 +64,7 @@ export default class AddNewChecklistPage {
     await this.util.presentToast('Checklist section added successfully', 'done');
   });
 
-  renameSection = guard(async ({ id }: ChecklistGroup) => {
+  renameSection = userAction(async ({ id }: ChecklistGroup) => {
     const name = this.typedName();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     await this.backend.editGroupName(this.checklist().checklist_id, id, name);
@@ -73,28 +73,28 @@ export default class AddNewChecklistPage {
     await this.util.presentToast('Name updated successfully', 'done');
   });
 
-  removeSection = guard(async ({ id, group_name }: ChecklistGroup) => {
+  removeSection = userAction(async ({ id, group_name }: ChecklistGroup) => {
     if (!(await askToDelete(this.util, shownName(group_name)))) return;
     await this.backend.deleteCheckListGroup(this.checklist().checklist_id, id);
     this.change(id, () => undefined);
     await this.util.presentToast('Checklist section deleted', 'done');
   });
 
-  removeCheckpoint = guard(async (section: ChecklistGroup, { id, task_desc }: ChecklistTask) => {
+  removeCheckpoint = userAction(async (section: ChecklistGroup, { id, task_desc }: ChecklistTask) => {
     if (!(await askToDelete(this.util, task_desc))) return;
     await this.backend.deleteCheckListTask(this.checklist().checklist_id, id);
-    const check_list_task_list = section.check_list_task_list?.filter((one) => one.id !== id);
+    const check_list_task_list = section.check_list_task_list?.filter((checkListTask) => checkListTask.id !== id);
     this.change(section.id, (stored) => ({ ...stored, check_list_task_list }));
     await this.util.presentToast('Checklist point deleted', 'done');
   });
 
-  editCheckpoint = guard(async ({ id: groupId }: ChecklistGroup, task?: ChecklistTask) => {
+  editCheckpoint = userAction(async ({ id: groupId }: ChecklistGroup, task?: ChecklistTask) => {
     const stored = await this.dialogs.open(checkpointEditor, { checkList: this.checklist(), groupId, task });
     if (stored) this.checklist.set(stored);
   });
 
   private change(id: number, to: (section: ChecklistGroup) => ChecklistGroup | undefined): void {
-    const check_list_group_list = this.sections().flatMap((one) => (one.id === id ? (to(one) ?? []) : one));
+    const check_list_group_list = this.sections().flatMap((section) => (section.id === id ? (to(section) ?? []) : section));
     this.checklist.update((checklist) => ({ ...checklist, check_list_group_list }));
   }
 }

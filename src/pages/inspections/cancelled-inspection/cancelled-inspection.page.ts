@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -53,5 +53,5 @@ export default class CancelledInspectionPage {
     void this.inspections.reload();
   }
 
-  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancellation reason', cancel_reason || 'Not found'));
+  showReason = userAction(({ cancel_reason }: Inspection) => this.util.alert('Cancellation reason', cancel_reason || 'Not found'));
 }

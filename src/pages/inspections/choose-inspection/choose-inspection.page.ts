@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
@@ -54,17 +54,17 @@ export default class ChooseInspectionPage {
     if (!this.sheets.rows().length) void this.sheets.reload();
   }
 
-  choose = guard(async (inspectionSheet: Checklist) => {
+  choose = userAction(async (inspectionSheet: Checklist) => {
     const { order, userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, begun, ...appointmentData } = this.page.params;
     const visit = { userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, begun };
     const purpose = order ? ({ order, isCreateInspection: true, screenMode: 'EDIT' } as const) : { appointmentData };
     await this.navigation.push('InspectionSheetPage', { ...visit, ...purpose, inspectionSheet, mode: 'CREATE' });
   });
 
-  skip = guard(async () => {
+  skip = userAction(async () => {
     const { userInfo, vehicleInfo, ...visit } = this.page.params;
     await this.navigation.push('CreateRepairOrder', { ...visit, userInfo: userInfo!, vehicleInfo: vehicleInfo!, mode: 'CREATE' });
   });
 
-  openChecklists = guard(() => this.navigation.push('MyGarageCustomizationPage'));
+  openChecklists = userAction(() => this.navigation.push('MyGarageCustomizationPage'));
 }

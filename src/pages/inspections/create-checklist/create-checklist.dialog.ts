@@ -5,7 +5,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -33,8 +33,8 @@ const KINDS: { kind: ChecklistType; label: string }[] = [
       [label]="t('Select checklist type')"
       [(ngModel)]="kind"
     >
-      @for (one of KINDS; track one.kind) {
-        <ion-select-option [value]="one.kind">{{ t(one.label) }}</ion-select-option>
+      @for (item of KINDS; track item.kind) {
+        <ion-select-option [value]="item.kind">{{ t(item.label) }}</ion-select-option>
       }
     </ion-select>
     <ion-input labelPlacement="stacked" [maxlength]="255" [label]="t('Checklist name') + ' *'" [(ngModel)]="name" />
@@ -57,7 +57,7 @@ export default class CreateChecklistDialog {
     askBeforeLosing(() => [this.name(), this.kind()]);
   }
 
-  create = guard(async () => {
+  create = userAction(async () => {
     const check_list_type_enum = this.kind();
     if (!this.name() || !check_list_type_enum) return this.util.presentToast('Checklist type or name is empty');
     await this.backend.creatCheckList({ type: this.name(), check_list_type_enum });

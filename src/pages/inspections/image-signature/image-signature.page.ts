@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { settings } from '#core/backend/settings';
 import { text } from '#core/words/text';
@@ -53,9 +53,9 @@ export default class ImageSignaturePage {
   private async open(): Promise<void> {
     const canvas = this.surface().nativeElement;
     const { clientWidth: width, clientHeight: height } = canvas.parentElement!;
-    const given = this.page.params.picture ?? (await defaultPicture());
+    const input = this.page.params.picture ?? (await defaultPicture());
     // what can't be read leaves an empty sheet
-    this.picture = given && (await createImageBitmap(given).catch(() => undefined));
+    this.picture = input && (await createImageBitmap(input).catch(() => undefined));
     canvas.width = this.picture?.width ?? width;
     canvas.height = this.picture?.height ?? height;
     this.clear();
@@ -94,7 +94,7 @@ export default class ImageSignaturePage {
     this.end = undefined;
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { canvas } = this.brush();
     const drawn = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', QUALITY));
     const image_url = await this.uploads.upload(drawn!);

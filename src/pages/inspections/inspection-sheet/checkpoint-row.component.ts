@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isHandheld } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { ignoreSecondTap } from '#core/screen/second-tap';
@@ -50,26 +50,26 @@ export class CheckpointRowComponent {
     this.change({ value, ...(value === 'green' && { items: [] }) });
   }
 
-  writeNote = guard(async () => {
+  writeNote = userAction(async () => {
     const { note, task_desc } = this.checkpoint();
     const written = await this.dialogs.open(inspectionNote, { task_name: task_desc, already_selected: note });
     if (written) this.change({ note: written }, true);
   });
 
-  takePicture = guard(async () => {
+  takePicture = userAction(async () => {
     const picture = await this.uploads.pickPicture();
     const drawn = picture && (await this.dialogs.open(drawOnPicture, { picture }));
     if (drawn) this.change({ pictures: [...this.checkpoint().pictures, drawn.image_url] }, true);
   });
 
-  show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  show = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 
   remove(index: number): void {
     ignoreSecondTap();
     this.change({ pictures: this.checkpoint().pictures.filter((_, at) => at !== index) }, true);
   }
 
-  sendAgain = guard(() => this.store.send(this.checkpoint().id));
+  sendAgain = userAction(() => this.store.send(this.checkpoint().id));
 
   private change(changes: Partial<Checkpoint>, atOnce = false): void {
     const { id } = this.checkpoint();

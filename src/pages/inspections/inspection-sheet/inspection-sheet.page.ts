@@ -6,7 +6,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { Leaving } from '#core/pages/leaving';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -104,13 +104,13 @@ export default class InspectionSheetPage {
 
   ionViewWillEnter(): void {
     if (!this.state.inspection()) return;
-    void this.refresh().then(guard(() => this.store.readOrder()));
-    void guard(() => this.store.readAppointment())();
+    void this.refresh().then(userAction(() => this.store.readOrder()));
+    void userAction(() => this.store.readAppointment())();
   }
-  readonly refresh = guard(() => this.store.refresh());
+  readonly refresh = userAction(() => this.store.refresh());
 
   // Sections and search
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly hidden = signal<ReadonlySet<number>>(new Set());
   readonly isCollapsed = signal(false);
 
@@ -129,39 +129,39 @@ export default class InspectionSheetPage {
 
   isFound(one: Section | Checkpoint): boolean {
     if ('checkpoints' in one) return one.checkpoints.some((checkpoint) => this.isFound(checkpoint));
-    return bare(one.task_desc).includes(bare(this.sought()));
+    return bare(one.task_desc).includes(bare(this.query()));
   }
   displayAll(isDisplayed: boolean): void {
     this.isCollapsed.set(!isDisplayed);
     this.hidden.set(new Set(isDisplayed ? [] : this.state.sections().map(({ id }) => id)));
   }
   toggle(id: number): void {
-    this.hidden.update((hidden) => new Set(hidden.has(id) ? [...hidden].filter((one) => one !== id) : [...hidden, id]));
+    this.hidden.update((hidden) => new Set(hidden.has(id) ? [...hidden].filter((value) => value !== id) : [...hidden, id]));
   }
 
   // What comes next
-  readonly save = guard(async (asked: 'DRAFT' | 'CREATED', notify: boolean) => {
-    if (asked === 'CREATED') return this.store.finish(notify);
-    await this.store.save(asked, notify);
+  readonly save = userAction(async (requested: 'DRAFT' | 'CREATED', notify: boolean) => {
+    if (requested === 'CREATED') return this.store.finish(notify);
+    await this.store.save(requested, notify);
     await this.leave();
   });
-  private readonly saveDraft = guard(() => this.save('DRAFT', false));
-  private readonly finish = guard(async () => {
-    if (this.store.isRefused()) return this.showFault();
+  private readonly saveDraft = userAction(() => this.save('DRAFT', false));
+  private readonly finish = userAction(async () => {
+    if (this.store.isRefused()) return this.showError();
     // whoever comes from an order for a look at its inspection tells nobody, unless something was edited
     const isSilent = this.state.params.order_created && this.state.step() !== 'edited';
     const ways = isSilent ? [text('Yes')] : [text('Yes'), NOTIFY];
     const way = await this.util.decide('Are you sure you want to finish the inspection?', ways, 'No', 'Finish inspection');
     if (way) await this.save('CREATED', way === NOTIFY);
   });
-  private showFault(): void {
-    this.sought.set('');
+  private showError(): void {
+    this.query.set('');
     this.displayAll(true);
     const show = () => this.host.querySelector('app-proposed-item .vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
   }
   private readonly convert = inject(ConversionService).convert;
-  private readonly skip = guard(async () => {
+  private readonly skip = userAction(async () => {
     if (await (this.leaving.question?.() ?? true)) await this.leave();
   });
   private readonly buttons = {
@@ -175,7 +175,7 @@ export default class InspectionSheetPage {
 
   readonly isUndecided = computed(() => awaitsDecisions(this.state.situation()) && itemsOf(this.state.sections()).length > 0);
 
-  readonly edit = guard(async () => {
+  readonly edit = userAction(async () => {
     await this.loader.during(this.decisions.settled());
     this.state.step.set('edited');
   });
@@ -192,17 +192,17 @@ export default class InspectionSheetPage {
     if (this.state.inspection()?.status !== 'CREATED') return [send];
     return [{ text: text('Cancel inspection'), icon: 'trash', destructive: true, run: this.cancel }, send];
   });
-  readonly showMenu = guard(() => this.util.actions('', this.menu()));
+  readonly showMenu = userAction(() => this.util.actions('', this.menu()));
 
-  private readonly cancel = guard(async () => {
+  private readonly cancel = userAction(async () => {
     if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;
     await this.store.cancel();
     void this.util.presentToast('Inspection has been cancelled successfully.', 'done');
     await this.leave();
   });
-  private readonly sendLink = guard(async () => {
+  private readonly sendLink = userAction(async () => {
     await this.inspections.sendInspectionLinkToCustomer(this.state.inspection()!.inspection_id);
     await this.util.presentToast('Inspection link has been sent to the customer successfully.', 'done');
   });
-  readonly share = guard(() => this.message.send(this.state.inspection()!, this.state.customer()));
+  readonly share = userAction(() => this.message.send(this.state.inspection()!, this.state.customer()));
 }

@@ -15,8 +15,8 @@ function mergedNote(here: string, before: string, stored: string): string {
 }
 
 const mergedPictures = (here: readonly string[], before: readonly string[], stored: readonly string[]) => [
-  ...stored.filter((one) => here.includes(one) || !before.includes(one)),
-  ...here.filter((one) => !before.includes(one) && !stored.includes(one)),
+  ...stored.filter((value) => here.includes(value) || !before.includes(value)),
+  ...here.filter((value) => !before.includes(value) && !stored.includes(value)),
 ];
 
 /** The customer decides on a quantity and a price: no decision outlives a change of them. */
@@ -37,13 +37,13 @@ function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
 }
 
 function mergedItems(here: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
-  const [own, former, others] = [byKey(here), byKey(before), byKey(stored)];
+  const [own, previous, others] = [byKey(here), byKey(before), byKey(stored)];
   const kept = [...others].flatMap(([key, item]) => {
-    const [mine, known] = [own.get(key), former.get(key)];
-    if (!mine) return known ? [] : item;
-    return known ? mergedItem(mine, known, item) : mine;
+    const [mine, existing] = [own.get(key), previous.get(key)];
+    if (!mine) return existing ? [] : item;
+    return existing ? mergedItem(mine, existing, item) : mine;
   });
-  const added = [...own].filter(([key]) => !former.has(key) && !others.has(key)).map(([, item]) => item);
+  const added = [...own].filter(([key]) => !previous.has(key) && !others.has(key)).map(([, item]) => item);
   return [...kept, ...added];
 }
 
@@ -64,12 +64,14 @@ function mergedCheckpoint(here: Checkpoint, before: Checkpoint, stored: Checkpoi
 
 /** What is stored, with what was changed here since. */
 export function merged(here: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
-  const [own, former] = [here, before].map((sections) => new Map(checkpointsOf(sections).map((one) => [one.id, one])));
+  const [own, previous] = [here, before].map(
+    (sections) => new Map(checkpointsOf(sections).map((checkpoint) => [checkpoint.id, checkpoint])),
+  );
   return stored.map((section) => ({
     ...section,
-    checkpoints: section.checkpoints.map((one) => {
-      const [mine, known] = [own!.get(one.id), former!.get(one.id)];
-      return mine && known ? mergedCheckpoint(mine, known, one) : one;
+    checkpoints: section.checkpoints.map((checkpoint) => {
+      const [mine, existing] = [own!.get(checkpoint.id), previous!.get(checkpoint.id)];
+      return mine && existing ? mergedCheckpoint(mine, existing, checkpoint) : checkpoint;
     }),
   }));
 }

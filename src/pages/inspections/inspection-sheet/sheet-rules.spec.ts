@@ -12,8 +12,8 @@ it.each([
   ['CREATED', 'APPROVED', true, true, 'CONVERTED'],
   ['CREATED', 'CONVERTED', true, false, 'CONVERTED'],
   ['DRAFT', 'APPROVED', true, false, 'DRAFT'],
-] as const)('%s over %s, with an order: %s, opened from it: %s, is stored as %s', (asked, status, hasOrder, isInOrder, stored) =>
-  expect(statusToStore(asked, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
+] as const)('%s over %s, with an order: %s, opened from it: %s, is stored as %s', (requested, status, hasOrder, isInOrder, stored) =>
+  expect(statusToStore(requested, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
 );
 
 const fresh: Situation = { hasOrder: false, isDecided: false };

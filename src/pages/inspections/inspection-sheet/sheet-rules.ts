@@ -29,32 +29,33 @@ const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYME
 const isClosed = ({ orderStatus }: Situation) => orderStatus === 'CANCELLED' || CLOSED.includes(orderStatus);
 const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
 
-export function phaseOf(one: Situation): Phase {
-  const { status, step, isInOrder } = one;
-  if (isCancelled(one)) return 'reading';
+export function phaseOf(situation: Situation): Phase {
+  const { status, step, isInOrder } = situation;
+  if (isCancelled(situation)) return 'reading';
   if (step === 'edited') return 'filling';
   if (!status || status === 'DRAFT') return isInOrder ? 'reading' : 'filling';
-  if (isClosed(one)) return 'reading';
+  if (isClosed(situation)) return 'reading';
   // the customer may say yes while the work is under way
   return status !== 'CONVERTED' || step || isInOrder ? 'deciding' : 'reading';
 }
 
 /** Whether it can be filled in once more. */
-export const mayEdit = (one: Situation) =>
-  !!one.offersEdit && !isCancelled(one) && phaseOf(one) !== 'filling' && !CLOSED.includes(one.orderStatus);
+export const mayEdit = (situation: Situation) =>
+  !!situation.offersEdit && !isCancelled(situation) && phaseOf(situation) !== 'filling' && !CLOSED.includes(situation.orderStatus);
 
 const SHEET_ACTIONS = {
-  saveDraft: (one: Situation) => phaseOf(one) === 'filling' && one.status !== 'CREATED' && one.status !== 'CONVERTED',
-  finish: (one: Situation) => phaseOf(one) === 'filling',
-  convert: (one: Situation) => phaseOf(one) === 'deciding' && !one.hasOrder,
-  addToOrder: (one: Situation) => {
-    if (!one.hasOrder || one.status === 'DRAFT' || isCancelled(one)) return false;
-    if (one.step === 'edited') return one.status === 'CONVERTED';
-    if (one.step === 'finished') return phaseOf(one) === 'deciding';
-    if (one.isInOrder) return one.isDecided && (!!one.offersItems || phaseOf(one) === 'deciding');
-    return phaseOf(one) === 'deciding' || (phaseOf(one) === 'reading' && one.isDecided);
+  saveDraft: (situation: Situation) =>
+    phaseOf(situation) === 'filling' && situation.status !== 'CREATED' && situation.status !== 'CONVERTED',
+  finish: (situation: Situation) => phaseOf(situation) === 'filling',
+  convert: (situation: Situation) => phaseOf(situation) === 'deciding' && !situation.hasOrder,
+  addToOrder: (situation: Situation) => {
+    if (!situation.hasOrder || situation.status === 'DRAFT' || isCancelled(situation)) return false;
+    if (situation.step === 'edited') return situation.status === 'CONVERTED';
+    if (situation.step === 'finished') return phaseOf(situation) === 'deciding';
+    if (situation.isInOrder) return situation.isDecided && (!!situation.offersItems || phaseOf(situation) === 'deciding');
+    return phaseOf(situation) === 'deciding' || (phaseOf(situation) === 'reading' && situation.isDecided);
   },
-  skip: (one: Situation) => one.step === 'finished',
+  skip: (situation: Situation) => situation.step === 'finished',
 };
 export type SheetAction = keyof typeof SHEET_ACTIONS;
 
@@ -63,18 +64,18 @@ export const sheetActions = (situation: Situation) =>
   (Object.keys(SHEET_ACTIONS) as SheetAction[]).filter((action) => SHEET_ACTIONS[action](situation));
 
 /** Whether the items can be added to the order as soon as the last of them is decided. */
-export const awaitsDecisions = (one: Situation) =>
-  phaseOf(one) === 'deciding' && !SHEET_ACTIONS.addToOrder(one) && SHEET_ACTIONS.addToOrder({ ...one, isDecided: true });
+export const awaitsDecisions = (situation: Situation) =>
+  phaseOf(situation) === 'deciding' && !SHEET_ACTIONS.addToOrder(situation) && SHEET_ACTIONS.addToOrder({ ...situation, isDecided: true });
 
 /**
  * A finished inspection waits for the customer, unless it belongs to an order. What the customer approved stays so, and there is no way
  * back from an order.
  */
-export function statusToStore(asked: 'DRAFT' | 'CREATED', { status, hasOrder, isInOrder }: Situation): InspectionStatus {
+export function statusToStore(requested: 'DRAFT' | 'CREATED', { status, hasOrder, isInOrder }: Situation): InspectionStatus {
   if (status === 'CONVERTED') return status;
-  if (asked === 'DRAFT') return asked;
+  if (requested === 'DRAFT') return requested;
   if (!isInOrder && (status === 'CREATED' || status === 'APPROVED')) return status;
-  return hasOrder ? 'CONVERTED' : asked;
+  return hasOrder ? 'CONVERTED' : requested;
 }
 
 /** What happened to an inspection that somebody here still saw otherwise. */

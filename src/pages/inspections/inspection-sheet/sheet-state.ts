@@ -35,7 +35,7 @@ export interface SheetWork {
 /** What can still be added when everything else is decided. */
 type Findings = Pick<Checkpoint, 'note' | 'pictures'>;
 
-const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((one) => one.id === id);
+const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((checkpoint) => checkpoint.id === id);
 
 const difference = (here: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
   ...(here && here.note !== stored?.note && { note: here.note }),
@@ -44,8 +44,11 @@ const difference = (here: Findings | undefined, stored: Findings | undefined): P
 
 const withChanges = (sections: readonly Section[], id: number, changes: Partial<Checkpoint>): Section[] =>
   sections.map((section) => {
-    if (!section.checkpoints.some((one) => one.id === id)) return section;
-    return { ...section, checkpoints: section.checkpoints.map((one) => (one.id === id ? { ...one, ...changes } : one)) };
+    if (!section.checkpoints.some((checkpoint) => checkpoint.id === id)) return section;
+    return {
+      ...section,
+      checkpoints: section.checkpoints.map((checkpoint) => (checkpoint.id === id ? { ...checkpoint, ...changes } : checkpoint)),
+    };
   });
 
 /** What the page and its pieces work on. */
@@ -96,7 +99,7 @@ export class SheetState {
   readonly late = computed(() => {
     if (this.phase() === 'filling') return new Set<number>();
     const stored = checkpointsOf(this.stored());
-    const late = checkpointsOf(this.sections()).filter((one, index) => Object.keys(difference(one, stored[index])).length);
+    const late = checkpointsOf(this.sections()).filter((checkpoint, index) => Object.keys(difference(checkpoint, stored[index])).length);
     return new Set(late.map(({ id }) => id).filter((id) => !this.sending().includes(id)));
   });
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -10,7 +10,7 @@ import { type Inspection, type InspectionRequest, InspectionService } from '#bac
 import { closedMeanwhile } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import type { InspectionStatus } from '#backend/words';
-import { itemFault, itemsOf } from './items/items';
+import { itemError, itemsOf } from './items/items';
 import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
 import { newsOf, statusToStore } from './sheet-rules';
 import { type Attempt, SheetState } from './sheet-state';
@@ -36,13 +36,13 @@ export class SheetStore {
     return done;
   }
 
-  save(asked: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
-    return this.loader.during(this.inTurn(() => this.store(asked, notify)));
+  save(requested: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
+    return this.loader.during(this.inTurn(() => this.store(requested, notify)));
   }
-  private async store(asked: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
+  private async store(requested: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
     const { attempt, inspection, situation } = this.state;
     if (!inspection()) {
-      const latest = { request: this.newRequest(asked), notify };
+      const latest = { request: this.newRequest(requested), notify };
       // a first try is sent again as it was, so that it is stored once, whatever became of it; what has changed since then follows
       const first = attempt() ?? latest;
       await this.create(first);
@@ -50,10 +50,10 @@ export class SheetStore {
       // the first try may have finished the inspection: until the rest is stored, too, the sheet can be filled in
       this.state.step.set('edited');
     }
-    await this.catchUp(statusToStore(asked, situation()), text('Not saved yet'));
+    await this.catchUp(statusToStore(requested, situation()), text('Not saved yet'));
     await this.expectOpenOrder();
     const stored = inspection()!;
-    const request = this.request(asked, stored);
+    const request = this.request(requested, stored);
     await this.inspections.updateInspectionByInspectionId(stored.inspection_id, request, notify);
     inspection.set({ ...stored, status: request.status });
     this.state.settleAll();
@@ -61,8 +61,8 @@ export class SheetStore {
 
   /** Tells the user what the customer can't be asked about as it stands. */
   isRefused(): boolean {
-    const item = itemsOf(this.state.sections()).find(itemFault);
-    if (item) void this.util.presentToast(`${item.name}: ${t(itemFault(item)!)}`);
+    const item = itemsOf(this.state.sections()).find(itemError);
+    if (item) void this.util.presentToast(`${item.name}: ${t(itemError(item)!)}`);
     return !!item;
   }
 
@@ -82,10 +82,10 @@ export class SheetStore {
   }
 
   /** Reads the inspection before its status is stored: whoever would replace one that isn't known here is told of it first. */
-  private async catchUp(wanted: InspectionStatus, header: string, former = this.state.inspection()!.status): Promise<void> {
+  private async catchUp(wanted: InspectionStatus, header: string, previous = this.state.inspection()!.status): Promise<void> {
     await this.read();
     const { status } = this.state.inspection()!;
-    if (status !== former && status !== wanted) this.stop(header, newsOf(status));
+    if (status !== previous && status !== wanted) this.stop(header, newsOf(status));
   }
   /** What was found and approved stays as it was when the order was billed. */
   private async expectOpenOrder(): Promise<void> {
@@ -114,7 +114,7 @@ export class SheetStore {
     }
   }
 
-  private newRequest(asked: 'DRAFT' | 'CREATED'): InspectionRequest {
+  private newRequest(requested: 'DRAFT' | 'CREATED'): InspectionRequest {
     const { appointment, customer, params, sections, situation, vehicle } = this.state;
     const { checklist_id, garage_id } = params.inspectionSheet!;
     return {
@@ -127,11 +127,11 @@ export class SheetStore {
       odometer_reading: params.odometer || undefined,
       fuel_tank_value: params.fuelLevel || undefined,
       order_properties: params.customFields && Object.entries(params.customFields).map(([key, value]) => ({ key, value })),
-      status: statusToStore(asked, situation()),
+      status: statusToStore(requested, situation()),
       inspection_groups: groupsToSend(sections(), false),
     };
   }
-  private request(asked: 'DRAFT' | 'CREATED', stored: Inspection): InspectionRequest {
+  private request(requested: 'DRAFT' | 'CREATED', stored: Inspection): InspectionRequest {
     const { order, sections, situation } = this.state;
     const { garage_id, customer_id, vehicle_id, appointment_id, inspection_pdf, updated_at } = stored;
     return {
@@ -142,14 +142,14 @@ export class SheetStore {
       appointment_id,
       inspection_pdf,
       order_id: stored.order_id ?? order()?.order_id,
-      status: statusToStore(asked, situation()),
+      status: statusToStore(requested, situation()),
       inspection_groups: groupsToSend(sections(), true),
     };
   }
 
   /** Notes and photos of a stored inspection don't wait for the next save. What fails stays here. */
   send(id: number): Promise<unknown> {
-    const send = guard(async () => {
+    const send = userAction(async () => {
       if (!Object.keys(this.state.unsentOf(id)).length) return;
       await this.read();
       const unsent = this.state.unsentOf(id);

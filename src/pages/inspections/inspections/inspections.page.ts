@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -34,8 +34,8 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
     >
       <ion-button bar [attr.aria-label]="t('Options')" (click)="showMenu()"><ion-icon slot="icon-only" name="options" /></ion-button>
       <ion-segment [(ngModel)]="shown">
-        @for (one of tabs; track one.status) {
-          <ion-segment-button [value]="one.status">{{ t(one.label) }}</ion-segment-button>
+        @for (item of tabs; track item.status) {
+          <ion-segment-button [value]="item.status">{{ t(item.label) }}</ion-segment-button>
         }
       </ion-segment>
       <div class="vm-cards">
@@ -101,9 +101,9 @@ export default class InspectionsPage {
 
   /** A vehicle is inspected on its way into an order. */
   readonly mayBegin = this.navigation.canAccess('CreateCustomer');
-  begin = guard(() => this.navigation.push('CreateCustomer'));
+  begin = userAction(() => this.navigation.push('CreateCustomer'));
 
-  open = guard((inspection: Inspection) =>
+  open = userAction((inspection: Inspection) =>
     this.navigation.push('InspectionSheetPage', {
       inspection,
       mode: 'EDIT',
@@ -115,18 +115,18 @@ export default class InspectionsPage {
   /** The reason for a cancellation that failed: it needn't be written again. */
   private why?: string;
 
-  cancel = guard(async ({ inspection_id }: Inspection) => {
+  cancel = userAction(async ({ inspection_id }: Inspection) => {
     if (!(await this.util.confirm('', 'Are you sure you want to cancel the inspection?', 'Yes', 'No', true))) return;
-    const given = await this.dialogs.open(reason, { type: 'InspectionReject', given: this.why });
-    if (!given) return;
-    this.why = given.reason;
-    await this.backend.cancelInspection(inspection_id, given.reason);
+    const input = await this.dialogs.open(reason, { type: 'InspectionReject', given: this.why });
+    if (!input) return;
+    this.why = input.reason;
+    await this.backend.cancelInspection(inspection_id, input.reason);
     this.why = undefined;
     for (const { list, status } of this.tabs) if (status !== 'APPROVED') void list.reload({ keepRows: true });
     await this.util.presentToast('Successfully cancelled', 'done');
   });
 
-  showMenu = guard(() =>
+  showMenu = userAction(() =>
     this.util.actions('', [
       {
         text: text('Cancelled inspection'),

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { changesIn } from '#core/backend/http';
 import { NavigationService } from '#core/pages/navigation';
@@ -102,14 +102,14 @@ export default class MyGarageCustomizationPage {
     void this.checklists.reload({ keepRows: true });
   }
 
-  open = guard((checkList: Checklist) => this.navigation.push('AddNewChecklistPage', { checkList }));
+  open = userAction((checkList: Checklist) => this.navigation.push('AddNewChecklistPage', { checkList }));
 
-  add = guard(async () => {
+  add = userAction(async () => {
     await this.dialogs.open(newChecklist, {});
     this.refresh();
   });
 
-  rename = guard(async ({ checklist_id }: Checklist) => {
+  rename = userAction(async ({ checklist_id }: Checklist) => {
     const name = this.naming.name();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     await this.backend.editCheckListType(name, checklist_id);
@@ -118,14 +118,14 @@ export default class MyGarageCustomizationPage {
     await this.util.presentToast('Checklist name updated successfully', 'done');
   });
 
-  remove = guard(async ({ checklist_id, check_list_type }: Checklist) => {
+  remove = userAction(async ({ checklist_id, check_list_type }: Checklist) => {
     if (!(await askToDelete(this.util, shownName(check_list_type)))) return;
     await this.backend.deleteCheckList(checklist_id);
     this.refresh();
     await this.util.presentToast('Checklist deleted', 'done');
   });
 
-  duplicate = guard(async (checklist: Checklist) => {
+  duplicate = userAction(async (checklist: Checklist) => {
     await this.backend.creatCheckList(copyOf(checklist));
     this.refresh();
     await this.util.presentToast(`${t('Duplicate for')} ${shownName(checklist.check_list_type)} ${t('created successfully')}`, 'done');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Checklist, FilledChecklist } from '#backend/checklists';
-import { changeTask, contestedTasks, enter, hasFinding, nameOf, sectionsOf, settled, withEntered } from './filled-checklist';
+import { changeTask, conflictingTasks, enter, hasFinding, nameOf, sectionsOf, settled, withEntered } from './filled-checklist';
 
 const checkpoint = (id: number) => ({ id, task_desc: `Checkpoint ${id}`, data_type: 'color' as const });
 const checklist = {
@@ -44,15 +44,15 @@ it('puts what was entered over what is stored by now, and finds where somebody e
     [null, 'new'],
     ['red', 'leaks'],
   ]);
-  expect(contestedTasks(beside, entered)).toEqual([]);
-  expect(contestedTasks(latest({ value: '' }, { value: 'red' }), entered)).toEqual([]);
+  expect(conflictingTasks(beside, entered)).toEqual([]);
+  expect(conflictingTasks(latest({ value: '' }, { value: 'red' }), entered)).toEqual([]);
 
   const other = latest({ value: 'green' }, { value: 'yellow', remark: 'leaks' });
-  const contested = contestedTasks(other, entered);
-  expect(contested.map(nameOf)).toEqual(['Checkpoint 1 (Green, worn)', 'Checkpoint 2 (Yellow, leaks)']);
+  const conflicts = conflictingTasks(other, entered);
+  expect(conflicts.map(nameOf)).toEqual(['Checkpoint 1 (Green, worn)', 'Checkpoint 2 (Yellow, leaks)']);
   // what was sent without an answer is one's own
-  expect(contestedTasks(other, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
-  const finding = (keepsMine: boolean) => found(other, settled(entered, contested, keepsMine));
+  expect(conflictingTasks(other, entered, enter({}, empty!, { value: 'yellow' })).map(({ id }) => id)).toEqual([1]);
+  const finding = (keepsMine: boolean) => found(other, settled(entered, conflicts, keepsMine));
   expect(finding(true)).toEqual([
     [null, 'new'],
     ['red', 'leaks'],
@@ -61,5 +61,5 @@ it('puts what was entered over what is stored by now, and finds where somebody e
     ['green', 'new'],
     ['yellow', 'leaks'],
   ]);
-  expect(contestedTasks(other, settled(entered, contested, true))).toEqual([]);
+  expect(conflictingTasks(other, settled(entered, conflicts, true))).toEqual([]);
 });

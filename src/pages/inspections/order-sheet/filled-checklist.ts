@@ -1,4 +1,4 @@
-import { contested } from '#core/typed/contested';
+import { conflicting } from '#core/typed/conflicts';
 import { t } from '#core/words/translation';
 import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '#backend/checklists';
 import type { Order } from '#backend/orders';
@@ -9,9 +9,9 @@ export type FilledSection = FilledChecklist['groups'][number];
 
 /** The checklist's sections, with what a stored sheet of the same checklist holds for the checkpoints that are still there. */
 export function sectionsOf({ checklist_id, check_list_group_list = [] }: Checklist, stored?: FilledChecklist): FilledSection[] {
-  const known = stored?.check_list_id === checklist_id ? stored.groups : [];
+  const existing = stored?.check_list_id === checklist_id ? stored.groups : [];
   return check_list_group_list.map(({ id, group_name, check_list_task_list = [] }) => {
-    const found = new Map(known.find((section) => section.id === id)?.tasks.map((task) => [task.id, task]));
+    const found = new Map(existing.find((section) => section.id === id)?.tasks.map((task) => [task.id, task]));
     const tasks = check_list_task_list.map(({ id, task_desc, data_type, options, image_url }): FilledTask => {
       const { value, remark, image_url: taken = image_url } = found.get(id) ?? {};
       return { id, task_desc, data_type, options, value, remark, image_url: taken };
@@ -34,21 +34,21 @@ const findingOf = ({ value, remark, image_url }: FilledTask): Finding => ({ valu
 export type Entered = Readonly<Record<number, { typed: Partial<Finding>; before: Finding }>>;
 
 export function enter(entered: Entered, task: FilledTask, typed: Partial<Finding>): Entered {
-  const { before = findingOf(task), typed: former } = entered[task.id] ?? {};
-  return { ...entered, [task.id]: { before, typed: { ...former, ...typed } } };
+  const { before = findingOf(task), typed: previous } = entered[task.id] ?? {};
+  return { ...entered, [task.id]: { before, typed: { ...previous, ...typed } } };
 }
 
 export const withEntered = (stored: FilledSection[], entered: Entered): FilledSection[] =>
   Object.entries(entered).reduce((sections, [id, { typed }]) => changeTask(sections, Number(id), typed), stored);
 
 /** The checkpoints where somebody else has found something else meanwhile. `sent`: what may be stored of this sheet, since no answer came. */
-export const contestedTasks = (stored: FilledSection[], entered: Entered, sent: Entered = {}): FilledTask[] =>
+export const conflictingTasks = (stored: FilledSection[], entered: Entered, sent: Entered = {}): FilledTask[] =>
   stored
     .flatMap(({ tasks }) => tasks)
     .filter((task) => {
       const { typed = {}, before } = entered[task.id] ?? {};
       const replaced = Object.fromEntries(Object.keys(typed).map((name) => [name, before?.[name as keyof Finding]]));
-      return Object.keys(contested<Partial<Finding>>(replaced, findingOf(task), typed, sent[task.id]?.typed)).length > 0;
+      return Object.keys(conflicting<Partial<Finding>>(replaced, findingOf(task), typed, sent[task.id]?.typed)).length > 0;
     });
 
 /** A checkpoint, with what was found there. */

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { showImage } from '#shared/dialogs';
@@ -26,6 +26,6 @@ export class FilledTaskComponent {
   readonly task = input.required<FilledTask>();
   readonly hasRemark = signal(false);
 
-  addPhoto = guard(() => this.state.addPhoto(this.task()));
-  show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  addPhoto = userAction(() => this.state.addPhoto(this.task()));
+  show = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 }

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -67,9 +67,9 @@ export default class OrderSheetPage {
     });
   }
 
-  openChecklists = guard(() => this.navigation.push('MyGarageCustomizationPage'));
+  openChecklists = userAction(() => this.navigation.push('MyGarageCustomizationPage'));
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { page, isHealthCard } = this.state;
     if (!(await this.state.save())) return;
     void this.util.presentToast(isHealthCard ? 'Health report generated successfully' : 'Check sheet generated successfully', 'done');

@@ -11,7 +11,7 @@ import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import { isPictureData } from '#rules/files/picture-rules';
 import { UploadService } from '#blocks/files/upload.service';
 import {
-  contestedTasks,
+  conflictingTasks,
   enter,
   type Entered,
   type FilledSection,
@@ -52,8 +52,8 @@ export class OrderSheetState {
   readonly order = this.page.params.order!;
   readonly kind = this.page.params.type ?? 'HEALTH_CARD';
   readonly isHealthCard = this.kind === 'HEALTH_CARD';
-  private readonly former = this.isHealthCard ? this.page.params.healthCardResponse : this.page.params.checksheet;
-  private readonly stored = signal(this.page.params.typed?.stored ?? this.former);
+  private readonly previous = this.isHealthCard ? this.page.params.healthCardResponse : this.page.params.checksheet;
+  private readonly stored = signal(this.page.params.typed?.stored ?? this.previous);
 
   private readonly chosen = signal(this.page.params.typed?.chosen);
   /** A look at another checklist loses nothing. */
@@ -80,7 +80,7 @@ export class OrderSheetState {
 
   constructor() {
     const { typed } = this.page.params;
-    this.pictures.load(typed?.pictures ?? this.former?.image_urls ?? []);
+    this.pictures.load(typed?.pictures ?? this.previous?.image_urls ?? []);
     const photos = Object.values(this.entered()).map(({ typed: { image_url = '' } }) => image_url);
     this.photos.load(photos.filter(isPictureData));
     keepTyped(this.page, () => (this.isEdited() ? this.typed() : undefined));
@@ -163,7 +163,7 @@ export class OrderSheetState {
     const request = sheetRequest(this.order, this.kind, checklist, sections);
     if (this.isHealthCard) request.image_urls = this.pictures.addresses();
     // an attempt whose answer was lost may be stored already
-    const isReplaced = this.isHealthCard || (this.sent() && latest?.health_card_id !== this.former?.health_card_id);
+    const isReplaced = this.isHealthCard || (this.sent() && latest?.health_card_id !== this.previous?.health_card_id);
     this.sent.set(this.withAddresses());
     await (latest && isReplaced
       ? this.backend.createHealthCardPutV2({ ...request, updated_at: latest.updated_at }, latest.health_card_id)
@@ -181,7 +181,7 @@ export class OrderSheetState {
     if (!theirs || theirs.check_list_id === checklist_id) return this.settleFindings(sectionsOf(checklist, theirs));
     if (JSON.stringify(theirs) === JSON.stringify(over)) return true;
     this.chosen.set({ checklist_id, over });
-    const keepsMine = await this.util.keepsMine(t('Stored now: {{texts}}', { texts: theirs.type }));
+    const keepsMine = await this.util.askWhoseStays(t('Stored now: {{texts}}', { texts: theirs.type }));
     if (keepsMine) this.choose(checklist_id);
     if (keepsMine === false) {
       this.chosen.set(undefined);
@@ -191,11 +191,11 @@ export class OrderSheetState {
   }
   private async settleFindings(stored: FilledSection[]): Promise<boolean> {
     const entered = this.withAddresses();
-    const contested = contestedTasks(stored, entered, this.sent());
-    if (!contested.length) return true;
-    const keepsMine = await this.util.keepsMine(t('You have both changed: {{names}}', { names: contested.map(nameOf).join(', ') }));
+    const conflicts = conflictingTasks(stored, entered, this.sent());
+    if (!conflicts.length) return true;
+    const keepsMine = await this.util.askWhoseStays(t('You have both changed: {{names}}', { names: conflicts.map(nameOf).join(', ') }));
     if (keepsMine === undefined) return false;
-    this.entered.set(settled(entered, contested, keepsMine));
+    this.entered.set(settled(entered, conflicts, keepsMine));
     return true;
   }
 }

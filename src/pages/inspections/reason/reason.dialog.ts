@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -66,7 +66,7 @@ export default class ReasonDialog {
     void this.list.reload();
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const type = this.page.params.type === 'VoidInvoice' ? 'VoidInvoice' : undefined;
     const reason = await this.dialogs.open(newReason, { type, isForOnce: true });
     if (!reason) return;
@@ -74,7 +74,7 @@ export default class ReasonDialog {
     this.chosen.set(reason);
   });
 
-  submit = guard(async () => {
+  submit = userAction(async () => {
     if (this.chosen()) this.page.close({ reason: this.chosen() });
     else await this.util.presentToast('Please choose a given option or add a reason');
   });

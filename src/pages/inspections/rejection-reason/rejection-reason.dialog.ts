@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -12,7 +12,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
 
-interface Given {
+interface Params {
   /** A reason that was given before, to be looked at. */
   reason?: string;
 }
@@ -45,7 +45,7 @@ export default class RejectionReasonDialog {
   private readonly backend = inject(InspectionService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, { rejection_id: number; reason: string }>();
+  readonly page = pageRef<Params, { rejection_id: number; reason: string }>();
   readonly t = t;
 
   readonly isView = this.page.params.reason !== undefined;
@@ -63,7 +63,7 @@ export default class RejectionReasonDialog {
     return found.map(({ reason }) => reason);
   };
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const reason = this.reason().trim();
     if (!reason) {
       this.page.close();

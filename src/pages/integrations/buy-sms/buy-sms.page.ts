@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard, type ReportedError } from '#core/backend/busy';
+import { userAction, type ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -46,17 +46,17 @@ const NO_PRICE = text('Price not found for your region. Please contact Velmora s
   template: `
     <app-header [headerTitle]="t('Message credits')" />
     <ion-content>
-      @if (price(); as known) {
+      @if (price(); as existing) {
         <ion-card>
           <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Pack')" [(ngModel)]="pack">
-            @for (one of packs; track one) {
-              <ion-select-option [value]="one">{{ t(one.name) }}</ion-select-option>
+            @for (item of packs; track item) {
+              <ion-select-option [value]="item">{{ t(item.name) }}</ion-select-option>
             }
           </ion-select>
           <div class="vm-cells" style="--cols: 2">
             <span class="vm-fact">
               <small>{{ t('Price of one message') }}</small>
-              <app-amount as="rate" [of]="known.per_sms_cost" />
+              <app-amount as="rate" [of]="existing.per_sms_cost" />
             </span>
             <span class="vm-fact">
               <small>{{ t('Total') }}</small>
@@ -104,7 +104,7 @@ export default class BuySmsPage {
     void this.prices.reload();
   }
 
-  buy = guard(async () => {
+  buy = userAction(async () => {
     const price = this.price();
     if (!price) return this.prices.failed() ? this.prices.more() : this.util.presentToast(NO_PRICE);
     const isReady = await this.loader.during(prepareCheckout()).then(

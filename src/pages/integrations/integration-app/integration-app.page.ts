@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -57,5 +57,5 @@ export default class IntegrationAppPage {
     void this.link.lookUp();
   }
 
-  open = guard((page: (typeof SERVICES)[number]['page']) => this.to.push(page));
+  open = userAction((page: (typeof SERVICES)[number]['page']) => this.to.push(page));
 }

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { OpenerService } from '#core/backend/opener';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
@@ -72,5 +72,5 @@ export default class IntegrationsPage {
     void this.link.lookUp();
   }
 
-  connect = guard(() => this.opener.open(this.backend.integrateQuickbook(this.garage.garage_id)));
+  connect = userAction(() => this.opener.open(this.backend.integrateQuickbook(this.garage.garage_id)));
 }

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -32,5 +32,5 @@ export class PaymentResultComponent {
   readonly result = input.required<string>();
   readonly t = t;
 
-  goHome = guard(() => this.navigation.setRoot('TabsPage'));
+  goHome = userAction(() => this.navigation.setRoot('TabsPage'));
 }

@@ -7,7 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday, localDays, localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
@@ -30,7 +30,7 @@ const KINDS: Partial<Record<string, string>> = { pdf: text('PDF'), csv: text('CS
 const kindOf = (link: string) => KINDS[link.replace(/^.*\./, '')] ?? '';
 /** "05-12-2024" */
 const dayFirst = (day: string) => day.split('-').reverse().join('-');
-const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sales_xml_link}` });
+const asRow = (tallyExport: TallyExport) => ({ ...tallyExport, id: `${tallyExport.created_at} ${tallyExport.sales_xml_link}` });
 
 /** Makes files of the garage's books for Tally, and lists those that were made. */
 @Component({
@@ -96,7 +96,7 @@ export default class TallyExportPage {
     'id',
   );
 
-  generate = guard(async () => {
+  generate = userAction(async () => {
     const range = this.range();
     if (!range.to) return this.util.presentToast('Please select date');
     if (this.isMade()) return;

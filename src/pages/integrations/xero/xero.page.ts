@@ -7,7 +7,7 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -76,7 +76,7 @@ export default class XeroPage {
     void this.linked.lookUp();
   }
 
-  connect = guard(async () => this.link.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
+  connect = userAction(async () => this.link.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
 
   open(): void {
     const address = this.link();

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -40,7 +40,7 @@ const CHOICES: { choice: Choice; label: string }[] = [
   { choice: 'stock', label: text('Stock quantity') },
 ];
 
-const isValued = (choice: Choice): choice is ValuedChoice => VALUED.some((one) => one === choice);
+const isValued = (choice: Choice): choice is ValuedChoice => VALUED.some((item) => item === choice);
 
 function choiceIn({ filter, by }: HeldFilter): Choice {
   if (by) return by === 'INVENTORY_COUNT' ? 'stock' : 'recent';
@@ -55,9 +55,9 @@ function choiceIn({ filter, by }: HeldFilter): Choice {
     <ion-content>
       <ion-card>
         <ion-radio-group [ngModel]="choice()" (ngModelChange)="choose($event)" [attr.aria-label]="t('Filter')">
-          @for (one of choices; track one.choice) {
+          @for (entry of choices; track entry.choice) {
             <ion-item>
-              <ion-radio labelPlacement="end" justify="start" [value]="one.choice">{{ t(one.label) }}</ion-radio>
+              <ion-radio labelPlacement="end" justify="start" [value]="entry.choice">{{ t(entry.label) }}</ion-radio>
             </ion-item>
           }
         </ion-radio-group>
@@ -113,7 +113,7 @@ export default class BrandModelFilterDialog {
     this.filter.update(({ showGeneric: _dropped, ...filter }) => filter);
   }
 
-  ask = guard(async (choice: ValuedChoice) => {
+  ask = userAction(async (choice: ValuedChoice) => {
     const changes = await this.values.ask(choice, this.filter());
     this.filter.update((filter) => ({ ...filter, ...changes }));
   });

@@ -5,7 +5,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { text } from '#core/words/text';
@@ -47,14 +47,14 @@ export default class FilterPage {
     effect(() => this.page.keep({ kind: this.kind(), filter: this.filter() }));
   }
 
-  choose = guard(async (kind: FilterKind) => {
-    const former = kind === this.kind() ? this.filter() : {};
+  choose = userAction(async (kind: FilterKind) => {
+    const previous = kind === this.kind() ? this.filter() : {};
     this.kind.set(kind);
-    this.filter.set(former);
-    this.filter.set({ ...former, ...(await this.values.ask(kind, former)) });
+    this.filter.set(previous);
+    this.filter.set({ ...previous, ...(await this.values.ask(kind, previous)) });
   });
 
-  apply = guard(async () => {
+  apply = userAction(async () => {
     const kind = this.kind();
     const missing = kind ? missingIn(kind, this.filter()) : text('Please select at least one filter');
     if (missing) return this.util.presentToast(missing);

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -84,12 +84,12 @@ export default class InventoryAddStockPage {
     this.model.refresh();
   }
 
-  choosePart = guard(async () => {
+  choosePart = userAction(async () => {
     const part = await this.dialogs.open(partSelection, {});
     if (part) this.model.choosePart(part);
   });
 
-  scan = guard(async () => {
+  scan = userAction(async () => {
     const code = await this.scanner.scan({ empty: text('Invalid barcode') });
     this.model.choosePart(undefined);
     if (!code) return;
@@ -107,13 +107,13 @@ export default class InventoryAddStockPage {
     this.model.set({ purchase_price: { typed, tax: this.tax() } });
   }
 
-  showBranches = guard(() =>
+  showBranches = userAction(() =>
     this.navigation.push('ViewBranchStocksPage', { part_id: this.model.part()!.part_id, inventory: 'InventoryPage' }),
   );
 
-  save = guard(async () => {
-    const fault = this.model.fault();
-    if (fault) return this.fields()?.show(fault);
+  save = userAction(async () => {
+    const error = this.model.error();
+    if (error) return this.fields()?.show(error);
     if (sellsBelowCost(this.model.form(), this.model.part(), this.tax()) && !(await this.confirmPrice())) return;
     if (!(await this.model.save())) return;
     if (!this.model.entry()) void this.util.presentToast('Stock added successfully', 'done');

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { SideList } from '#core/typed/side-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -14,7 +14,7 @@ export default class InventoryAlertsNewPage {
   private readonly backend = inject(GarageInventoryService);
   private readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
 
-  order = guard((purchase_data: PartToOrder[]) =>
+  order = userAction((purchase_data: PartToOrder[]) =>
     this.navigation.push('CreatePurchaseOrderPage', { purchase_data, allTax: this.taxes.items() }),
   );
 }

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
 
@@ -10,5 +10,5 @@ import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.componen
 })
 export default class InventoryAlertsPage {
   private readonly navigation = inject(NavigationService);
-  order = guard((purchase_data: PartToOrder[]) => this.navigation.push('InventoryPurchaseOrderPage', { purchase_data }));
+  order = userAction((purchase_data: PartToOrder[]) => this.navigation.push('InventoryPurchaseOrderPage', { purchase_data }));
 }

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -74,16 +74,16 @@ export default class InventoryEditStockPage {
     this.model.refresh();
   }
 
-  choosePart = guard(async () => {
+  choosePart = userAction(async () => {
     const part = await this.dialogs.open(partSelection, {});
     if (part) this.model.choosePart(part);
   });
 
-  editPart = guard(() => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data: this.model.part()!, addStock: true }));
+  editPart = userAction(() => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data: this.model.part()!, addStock: true }));
 
-  save = guard(async () => {
-    const fault = this.model.fault();
-    if (fault) return this.fields().show(fault);
+  save = userAction(async () => {
+    const error = this.model.error();
+    if (error) return this.fields().show(error);
     if (!(await this.model.save())) return;
     if (this.page.params.goesBack) this.page.close();
     else await this.navigation.backTo('InventoryNewPage');

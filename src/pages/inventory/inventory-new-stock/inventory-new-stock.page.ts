@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { FormsModule } from '@angular/forms';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -90,11 +90,11 @@ export default class InventoryNewStockPage {
     void this.stored.reload({ keepRows: true });
   }
 
-  edit = guard(async () => {
+  edit = userAction(async () => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
       return this.util.presentToast('Please contact garage owner');
     await this.navigation.push('InventoryEditStockPage', { mode: 'EDIT', stock_data: this.entry() });
   });
 
-  showBranches = guard(() => this.navigation.push('ViewBranchStocksNewPage', { part_id: this.entry().part_id }));
+  showBranches = userAction(() => this.navigation.push('ViewBranchStocksNewPage', { part_id: this.entry().part_id }));
 }

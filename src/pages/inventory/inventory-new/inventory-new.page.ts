@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL, STOCK_KEEPERS } from '#core/session/roles';
@@ -62,7 +62,7 @@ export default class InventoryNewPage {
   private readonly garage = this.storage.get('GARAGE_INFO')!;
 
   readonly filter = inject(KeptFilterService).filter;
-  readonly sought = linkedSignal({ source: this.filter, computation: () => '' });
+  readonly query = linkedSignal({ source: this.filter, computation: () => '' });
   /** What the rows on the screen answer. */
   readonly question = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
   private order?: StockOrder;
@@ -102,20 +102,20 @@ export default class InventoryNewPage {
     void this.list.refresh();
   }
 
-  search(sought: string): void {
-    if (!sought) return this.showAll();
-    this.sought.set(sought);
-    this.question.set({ ...filterQuery(this.filter() ?? {}), search_string: sought });
+  search(searchText: string): void {
+    if (!searchText) return this.showAll();
+    this.query.set(searchText);
+    this.question.set({ ...filterQuery(this.filter() ?? {}), search_string: searchText });
   }
 
   showAll(): void {
     this.filter.set(undefined);
-    this.sought.set('');
+    this.query.set('');
     this.question.set({});
     this.data.refresh();
   }
 
-  chooseFilter = guard(() =>
+  chooseFilter = userAction(() =>
     this.navigation.push('FilterComponent', {
       isVendorItem: true,
       isGenericItem: true,
@@ -125,7 +125,7 @@ export default class InventoryNewPage {
     }),
   );
 
-  chooseOrder = guard(async () => {
+  chooseOrder = userAction(async () => {
     const order = await this.dialogs.open(inventorySort, { order: this.order });
     if (order) this.sortAll(order);
   });
@@ -134,15 +134,15 @@ export default class InventoryNewPage {
   sortAll(order: StockOrder): void {
     this.order = order;
     this.filter.set(undefined);
-    this.sought.set('');
+    this.query.set('');
     this.question.set(order);
   }
 
-  show = guard((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
-  addPart = guard(() => this.navigation.push('InventoryEditStockPage', { mode: 'CREATE' }));
-  showAlerts = guard(() => this.navigation.push('InventoryAlertsNewPage'));
+  show = userAction((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
+  addPart = userAction(() => this.navigation.push('InventoryEditStockPage', { mode: 'CREATE' }));
+  showAlerts = userAction(() => this.navigation.push('InventoryAlertsNewPage'));
 
-  showMore = guard(() =>
+  showMore = userAction(() =>
     this.util.actions(
       'Select option',
       [

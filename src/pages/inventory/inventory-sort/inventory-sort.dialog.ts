@@ -19,9 +19,9 @@ export type StockOrder = Required<Pick<StockFilter, 'inventory_sort_by' | 'desce
   template: `
     <app-header [headerTitle]="t('Sort by')" />
     <ion-radio-group [(ngModel)]="by" [attr.aria-label]="t('Sort by')">
-      @for (one of choices; track one.by) {
+      @for (choice of choices; track choice.by) {
         <ion-item>
-          <ion-radio labelPlacement="end" justify="start" [value]="one.by">{{ t(one.label) }}</ion-radio>
+          <ion-radio labelPlacement="end" justify="start" [value]="choice.by">{{ t(choice.label) }}</ion-radio>
         </ion-item>
       }
     </ion-radio-group>

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
@@ -62,7 +62,7 @@ export default class InventoryPage {
 
   /** The chosen filter. It stays after the list has been shown as a whole: each search goes through it. */
   private held: HeldFilter = { filter: {} };
-  readonly sought = signal('');
+  readonly query = signal('');
   private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
   readonly names = computed(() => namesIn(this.shown().filter));
   readonly question = computed((): StockFilter => ({ ...filterQuery(this.shown().filter), ...this.shown().more }));
@@ -104,40 +104,40 @@ export default class InventoryPage {
   }
 
   refresh(): void {
-    this.sought.set('');
+    this.query.set('');
     this.shown.set({ filter: {} });
     this.data.refresh();
   }
 
   search(search_string: string): void {
-    this.sought.set(search_string);
+    this.query.set(search_string);
     this.shown.set(search_string ? { filter: this.held.filter, more: { search_string } } : { filter: {} });
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const held = await this.dialogs.open(brandModelFilter, this.held);
     if (!held) return;
     this.held = held;
-    this.sought.set('');
+    this.query.set('');
     this.shown.set({ filter: held.filter, more: held.by && { inventory_sort_by: held.by, descending: true } });
   });
 
   /** Filter and search are dropped, as where the order is chosen in the filter. */
   sortAll(more: StockOrder): void {
-    this.sought.set('');
+    this.query.set('');
     this.shown.set({ filter: {}, more });
   }
 
-  inquire = guard(() => this.navigation.push('PartInquiryPage'));
-  add = guard(() => this.navigation.push('InventoryAddStockPage', { mode: 'CREATE' }));
-  show = guard((stock_data: StockMaster) => this.navigation.push('InventoryAddStockPage', { stock_data, mode: 'EDIT' }));
+  inquire = userAction(() => this.navigation.push('PartInquiryPage'));
+  add = userAction(() => this.navigation.push('InventoryAddStockPage', { mode: 'CREATE' }));
+  show = userAction((stock_data: StockMaster) => this.navigation.push('InventoryAddStockPage', { stock_data, mode: 'EDIT' }));
 
-  uploadCsv = guard(async () => {
+  uploadCsv = userAction(async () => {
     const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Inventory CSV upload history') });
     if (upload) this.afterUpload(upload, () => this.list.refresh());
   });
 
-  showOptions = guard(() =>
+  showOptions = userAction(() =>
     this.util.actions(
       'Inventory',
       this.options.map(({ page, ...action }) => ({ ...action, run: () => this.navigation.push(page) })),

@@ -9,7 +9,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -17,10 +17,10 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
-import { phoneCodeText, worldFault } from '#rules/customers/phone-number';
+import { phoneCodeText, worldError } from '#rules/customers/phone-number';
 import { LOST_SALE_REASONS } from '#rules/stock/lost-sale-reasons';
 
-interface Given {
+interface Params {
   /** The part that was asked for, if the garage knows it. */
   part?: PartRecord;
   /** Else the text that was searched for. */
@@ -84,7 +84,7 @@ export default class LostSalesDialog {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given, boolean>();
+  readonly page = pageRef<Params, boolean>();
   readonly part = this.page.params.part;
   readonly t = t;
 
@@ -107,12 +107,12 @@ export default class LostSalesDialog {
     this.lost.update((lost) => ({ ...lost, ...changes }));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { part_name, mobile_number, reason } = this.lost();
     if (!part_name.trim()) return this.util.presentToast('Please enter part name');
     if (!reason) return this.util.presentToast('Please select reason');
-    const fault = worldFault(mobile_number, this.phoneCode);
-    if (fault) return this.util.presentToast(fault);
+    const error = worldError(mobile_number, this.phoneCode);
+    if (error) return this.util.presentToast(error);
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     await this.inventory.createLostSale({ ...this.lost(), part_id: this.part?.part_id, garage_id });
     void this.util.presentToast('Lost sale reason logged successfully', 'done');

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
@@ -32,7 +32,7 @@ import '../icons';
   template: `
     <app-header [headerTitle]="t('Part inquiry')" />
     <ion-content>
-      <app-search-bar [sought]="sought()" (soughtChange)="search($event)" (focusin)="isSearching.set(!!sought())" />
+      <app-search-bar [query]="query()" (queryChange)="search($event)" (focusin)="isSearching.set(!!query())" />
       @if (isSearching()) {
         @if (found.rows().length) {
           <ion-card>
@@ -109,7 +109,7 @@ export default class PartInquiryPage {
   readonly hasBranches = !!this.garage.group_id;
 
   private readonly bar = viewChild.required(SearchBarComponent);
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly isSearching = signal(false);
   /** The first page is enough: whoever asks at the counter knows the name. */
   readonly found = new PagedList<PartRecord, string>(
@@ -117,28 +117,28 @@ export default class PartInquiryPage {
       const { part_response_list: rows } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
       return { rows, last: true };
     },
-    { question: () => this.sought() },
+    { question: () => this.query() },
   );
   readonly chosen = signal<{ part: PartRecord; stock?: StockMaster } | undefined>(undefined);
 
-  search(sought: string): void {
-    this.sought.set(sought);
-    this.isSearching.set(!!sought);
-    if (sought) void this.found.reload();
+  search(searchText: string): void {
+    this.query.set(searchText);
+    this.isSearching.set(!!searchText);
+    if (searchText) void this.found.reload();
     else this.chosen.set(undefined);
   }
 
-  choose = guard(async (part: PartRecord) => {
+  choose = userAction(async (part: PartRecord) => {
     this.bar().settle();
     const [stock] = await this.loader.during(this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part.part_id]));
     this.chosen.set({ part, stock });
     this.isSearching.set(false);
   });
 
-  showBranches = guard(() => this.navigation.push('ViewBranchStocksPage', { part_id: this.chosen()!.part.part_id }));
+  showBranches = userAction(() => this.navigation.push('ViewBranchStocksPage', { part_id: this.chosen()!.part.part_id }));
 
-  recordLostSale = guard(async (part?: PartRecord) => {
-    const isStored = await this.dialogs.open(lostSaleForm, { part, search_string: this.sought() });
+  recordLostSale = userAction(async (part?: PartRecord) => {
+    const isStored = await this.dialogs.open(lostSaleForm, { part, search_string: this.query() });
     // whoever may open the inventory may want to look at the stock now
     if (isStored && this.navigation.canAccess('InventoryPage')) await this.navigation.push('InventoryPage');
   });

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -27,7 +27,7 @@ import { partForm } from '#pages/catalogue/dialogs';
       [heading]="t('Select part')"
       [list]="parts"
       [emptyText]="t('No parts found')"
-      [(sought)]="sought"
+      [(query)]="query"
       (choose)="page.close($event)"
     >
       <ion-footer>
@@ -48,11 +48,11 @@ export default class PartSelectionDialog {
   readonly page = pageRef<object, PartRecord>();
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly parts = askedList(
-    () => this.sought(),
-    async (page, sought) => {
-      const { part_response_list: rows, last } = await this.inventory.getPartsNotInStock(this.garage.garage_id, page, sought);
+    () => this.query(),
+    async (page, query) => {
+      const { part_response_list: rows, last } = await this.inventory.getPartsNotInStock(this.garage.garage_id, page, query);
       return { rows, last };
     },
     'part_id',
@@ -62,10 +62,10 @@ export default class PartSelectionDialog {
     inject(AnalyticsService).trackView('PartSelectionPage');
   }
 
-  create = guard(async () => {
+  create = userAction(async () => {
     if (this.garage.part_issuance_enabled)
       return this.util.presentToast('Parts are approved here. Please add new parts under services and parts.');
-    const part = await this.dialogs.open(partForm, { name: this.sought(), addStock: true });
+    const part = await this.dialogs.open(partForm, { name: this.query(), addStock: true });
     if (part) this.page.close(part);
   });
 }

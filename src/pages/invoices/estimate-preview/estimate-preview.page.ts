@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageNow } from '#core/words/dates';
 import { mediumTime } from '#core/words/day-forms';
 import { isHandheld } from '#core/screen/device';
@@ -49,7 +49,7 @@ export default class EstimatePreviewPage {
   readonly signature = signal<string | undefined>(undefined);
   private signatureAsked = false;
 
-  sign = guard(async () => {
+  sign = userAction(async () => {
     await this.askSignature(false);
     this.signatureAsked = true;
   });
@@ -62,7 +62,7 @@ export default class EstimatePreviewPage {
     return !!answer;
   }
 
-  create = guard(async () => {
+  create = userAction(async () => {
     const estimate = this.estimate!;
     this.analytics.trackEvent('Click', 'createRepairOrderClick');
     if (this.canSign && !this.signatureAsked) {

@@ -8,11 +8,11 @@ type Preview = PageParams['EstimatePreviewPage'];
 
 const gst = { tax_category_id: 1, tax_name: 'GST', total_value: 18 };
 const pads = { part_id: 1, part_name: 'Brake pads', quantity: 2, unit_price: 100, price: 200, discount: 10, tax_category: gst };
-const preview = (order: Partial<OrderRequest> = {}, given: Partial<Preview> = {}) =>
+const preview = (order: Partial<OrderRequest> = {}, input: Partial<Preview> = {}) =>
   ({
     create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up: [pads], total_invoice_amount: 999, ...order },
     total_Estimate: 200,
-    ...given,
+    ...input,
   }) as Preview;
 const garage = (change: Partial<Garage> = {}) => ({ country_code: 'IN', ...change }) as Garage;
 
@@ -34,7 +34,7 @@ it.each<[string, Preview, Garage, Partial<ReturnType<typeof estimateOf>>]>([
     garage(),
     { total: 212.4, discount: 0 },
   ],
-])('previews %s', (_, given, where, expected) => expect(estimateOf(given, where)).toMatchObject(expected));
+])('previews %s', (_, input, where, expected) => expect(estimateOf(input, where)).toMatchObject(expected));
 
 it('stores the total that was shown, the signature before the custom fields, and what the customer asked for', () => {
   const customFields = { 'Courtesy car': 'Yes', Key: '12' };

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
@@ -44,7 +44,7 @@ export default class InvoiceReasonPage {
     void this.reasons.reload();
   }
 
-  edit = guard(async (selectedReason?: CancelReason) => {
+  edit = userAction(async (selectedReason?: CancelReason) => {
     await this.dialogs.open(newReason, { type: 'VoidInvoice', selectedReason });
     await this.reasons.reload({ keepRows: true });
   });

@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -56,17 +56,17 @@ export default class InvoicePage {
     if (this.page.isDialog) this.analytics.trackView('InvoicePage');
   }
 
-  create = guard(async () => {
-    const given = this.given!;
-    const order = await this.billing.store({ ...given, create_order_data: orderToStore(given) }, (stored) => {
+  create = userAction(async () => {
+    const input = this.given!;
+    const order = await this.billing.store({ ...input, create_order_data: orderToStore(input) }, (stored) => {
       this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
-      return this.orders.createInvoice(invoiceToStore(given, stored, this.garage), !!given.is_invoice_notification);
+      return this.orders.createInvoice(invoiceToStore(input, stored, this.garage), !!input.is_invoice_notification);
     });
     if (!order) return;
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ create_order_data: undefined });
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
-    const hasAsked = await this.billing.lookAhead(given, order);
+    const hasAsked = await this.billing.lookAhead(input, order);
     await completed;
     await this.navigation.setRoot('RepairOrder', { status: hasAsked && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
   });

@@ -6,15 +6,15 @@ import { lineAmounts } from '#rules/money/line';
 import { round } from '#rules/money/rounding';
 import { sumAmounts, totalsOf } from '#rules/money/totals';
 
-type Given = PageParams['InvoicePage'];
+type Params = PageParams['InvoicePage'];
 
-export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Given) => round(total_Estimate + adjustment);
+export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Params) => round(total_Estimate + adjustment);
 
 /** Paid in advance to the cent: the order can be finished along with its invoice. */
-export const isPaid = (given: Given) => given.paid_amount !== undefined && round(given.paid_amount) === invoiceTotal(given);
+export const isPaid = (input: Params) => input.paid_amount !== undefined && round(input.paid_amount) === invoiceTotal(input);
 
 /** The order as it is stored before its invoice: its total still holds what the lines take off, which stands beside it as its discount. */
-export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Given): OrderRequest {
+export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Params): OrderRequest {
   const { discount } = sumAmounts([...order.services_break_up, ...order.parts_break_up].map(lineAmounts));
   return {
     ...order,
@@ -23,10 +23,10 @@ export function orderToStore({ create_order_data: order, isItemWiseDiscount }: G
   };
 }
 
-export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_applicable }: Garage): Invoice {
+export function invoiceToStore(input: Params, stored: Order, { garage_id, is_tax_applicable }: Garage): Invoice {
   const { services, parts, order } = totalsOf(stored.services_break_up.map(lineAmounts), stored.parts_break_up.map(lineAmounts));
   return {
-    uuid: given.uuid,
+    uuid: input.uuid,
     garage_id,
     order_id: stored.order_id,
     updated_at: stored.updated_at,
@@ -34,12 +34,12 @@ export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_
     parts_list: stored.parts_break_up,
     labour_total: services.total,
     parts_total: parts.total,
-    discount: given.discount_amount ?? null,
+    discount: input.discount_amount ?? null,
     gst_amount: is_tax_applicable ? order.tax : undefined,
-    adjustment: given.adjustment ?? 0,
-    total: invoiceTotal(given),
-    comments: given.invoice_comment || undefined,
-    warranty_id: given.warranty?.warranty_id,
-    invoice_date: given.invoice_date,
+    adjustment: input.adjustment ?? 0,
+    total: invoiceTotal(input),
+    comments: input.invoice_comment || undefined,
+    warranty_id: input.warranty?.warranty_id,
+    invoice_date: input.invoice_date,
   };
 }

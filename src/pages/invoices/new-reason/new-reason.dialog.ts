@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -18,7 +18,7 @@ import type { CancelReason } from '#backend/orders';
 
 const TITLES = { cancellation: text('Add cancellation reason'), VoidInvoice: text('Add void reason') };
 
-interface Given {
+interface Params {
   type?: keyof typeof TITLES;
   /** The one to edit. */
   selectedReason?: CancelReason;
@@ -48,7 +48,7 @@ export default class NewReasonDialog {
   private readonly backend = inject(OrderService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, string>();
+  readonly page = pageRef<Params, string>();
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];
   readonly reason = signal(this.page.params.selectedReason?.reason ?? '');
@@ -57,7 +57,7 @@ export default class NewReasonDialog {
     askBeforeLosing(this.reason);
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const reason = this.reason();
     const { selectedReason, isForOnce } = this.page.params;
     if (!reason) return this.util.presentToast('Please enter reject reason');

@@ -43,9 +43,9 @@ const SCREENFUL = 15;
             </td>
             @if (hasTaxColumn()) {
               <td>
-                @for (one of line.taxes; track $index) {
+                @for (tax of line.taxes; track $index) {
                   <span dir="auto"
-                    >{{ one.tax }}<span dir="ltr">{{ one.rate }}</span></span
+                    >{{ tax.tax }}<span dir="ltr">{{ tax.rate }}</span></span
                   >
                 }
               </td>

@@ -68,8 +68,8 @@ export class OrderDocumentComponent {
   /** What came back of an order keeps its tax, though the garage has switched taxes off since. */
   readonly isTaxed = computed(() => !!this.garage?.is_tax_applicable || !!this.printed().order.sums.tax);
   readonly summary = computed((): Sum[] => {
-    const given = this.sums();
-    if (given) return given;
+    const params = this.sums();
+    if (params) return params;
     const { order, discounts } = this.printed();
     const { sums, taxes } = order;
     return [

@@ -41,11 +41,11 @@ import { documentsOf } from './pdf-history';
       <app-list-end [list]="steps" emptyIcon="document" [emptyText]="t('No history yet')" />
       @for (group of documents(); track group.label) {
         <ion-card>
-          @for (one of group.documents; track one.link) {
-            <button class="vm-pick" (click)="openLink(one.link)">
+          @for (item of group.documents; track item.link) {
+            <button class="vm-pick" (click)="openLink(item.link)">
               <span class="vm-fact"
                 ><b>{{ t(group.label) }}</b
-                ><small dir="ltr">{{ local(one.date) }}</small></span
+                ><small dir="ltr">{{ local(item.date) }}</small></span
               >
               <ion-icon name="download" />
             </button>

@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -21,7 +21,7 @@ import { NewOrderService } from '../new-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
-import { billOf, chargesFault, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
+import { billOf, chargesError, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
 
 /** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
 @Component({
@@ -75,23 +75,23 @@ export default class SplitBillInvoicePage {
   }
 
   private chargesFit(): boolean {
-    const fault = chargesFault(this.bill!, this.charges!);
-    if (fault) void this.util.presentToast(fault);
-    return !fault;
+    const error = chargesError(this.bill!, this.charges!);
+    if (error) void this.util.presentToast(error);
+    return !error;
   }
 
-  create = guard(async () => {
-    const given = this.given!;
+  create = userAction(async () => {
+    const input = this.given!;
     if (!this.chargesFit()) return;
-    const create_order_data = orderToStore(given);
-    if (!given.order) return this.storeNew(create_order_data);
-    const order = await this.billing.store({ ...given, create_order_data }, (stored) =>
-      this.orders.createSplitInsuranceInvoice(invoicesToStore(given, stored, this.garage), this.garage.garage_id),
+    const create_order_data = orderToStore(input);
+    if (!input.order) return this.storeNew(create_order_data);
+    const order = await this.billing.store({ ...input, create_order_data }, (stored) =>
+      this.orders.createSplitInsuranceInvoice(invoicesToStore(input, stored, this.garage), this.garage.garage_id),
     );
     if (!order) return;
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ additionalMetadata: undefined });
-    await this.billing.lookAhead(given, order);
+    await this.billing.lookAhead(input, order);
     await this.tellOverpaid(order);
     await this.navigation.setRoot('RepairOrder', { status: 'PAYMENT_DUE' });
   });

@@ -12,18 +12,18 @@ import { customerParty, insurerParty, type Party } from '../order-document/parti
 import { printedSums } from '../order-document/printed-sums';
 import type { Sum } from '../order-document/sums.component';
 
-type Given = PageParams['SplitBillInvoicePage']['additionalMetadata'];
+type Params = PageParams['SplitBillInvoicePage']['additionalMetadata'];
 
-export const billOf = ({ create_order_data: { services_break_up, parts_break_up }, insuranceSplitBillMetadata: charges }: Given) =>
+export const billOf = ({ create_order_data: { services_break_up, parts_break_up }, insuranceSplitBillMetadata: charges }: Params) =>
   splitBill(services_break_up, parts_break_up, charges);
 
 /** Who pays this side of the bill. */
-export const payerOf = ({ user_data, vehicle_data, order }: Given, side: InvoiceType, { country_code }: Garage): Party =>
+export const payerOf = ({ user_data, vehicle_data, order }: Params, side: InvoiceType, { country_code }: Garage): Party =>
   side === 'CUSTOMER' ? customerParty(user_data, country_code) : insurerParty(order?.insured_by ?? vehicle_data ?? {}, country_code);
 
 /** What one side's share comes to, and what salvage and deductibles make of it. */
 export function sumsOf(
-  { create_order_data, insuranceSplitBillMetadata }: Given,
+  { create_order_data, insuranceSplitBillMetadata }: Params,
   bill: SplitBill,
   side: InvoiceType,
   isTaxed: boolean,
@@ -41,7 +41,7 @@ export function sumsOf(
   ];
 }
 
-export function chargesFault({ chargesFit }: SplitBill, { salvage, deductibles }: InsuranceCharges): string | undefined {
+export function chargesError({ chargesFit }: SplitBill, { salvage, deductibles }: InsuranceCharges): string | undefined {
   if (chargesFit) return undefined;
   return Math.min(toNumber(salvage), toNumber(deductibles)) < 0
     ? text('Salvage and deductibles cannot be negative')
@@ -49,26 +49,26 @@ export function chargesFault({ chargesFit }: SplitBill, { salvage, deductibles }
 }
 
 /** The order as it is stored: each line names both shares. */
-export function orderToStore({ create_order_data: order }: Given): OrderRequest {
+export function orderToStore({ create_order_data: order }: Params): OrderRequest {
   const shared = <L extends BreakupItem>(lines: L[]) => lines.map((line) => ({ ...line, customer_percentage: customerPercentage(line) }));
   return { ...order, services_break_up: shared(order.services_break_up), parts_break_up: shared(order.parts_break_up) };
 }
 
 /** The backend makes both invoices out of the lines, their shares and the two charges. */
-export const invoicesToStore = (given: Given, stored: Order, { garage_id }: Garage): SplitBillInvoiceRequest => ({
-  is_invoice_notification: !!given.is_invoice_notification,
+export const invoicesToStore = (input: Params, stored: Order, { garage_id }: Garage): SplitBillInvoiceRequest => ({
+  is_invoice_notification: !!input.is_invoice_notification,
   invoice_data: {
-    uuid: given.uuid,
+    uuid: input.uuid,
     garage_id,
     order_id: stored.order_id,
     updated_at: stored.updated_at,
     labour_list: stored.services_break_up,
     parts_list: stored.parts_break_up,
-    salvage_charge: toNumber(given.insuranceSplitBillMetadata.salvage),
-    claim_charge: toNumber(given.insuranceSplitBillMetadata.deductibles),
-    invoice_date: given.invoice_date,
-    comments: given.invoice_comment || undefined,
-    warranty_id: given.warranty?.warranty_id,
+    salvage_charge: toNumber(input.insuranceSplitBillMetadata.salvage),
+    claim_charge: toNumber(input.insuranceSplitBillMetadata.deductibles),
+    invoice_date: input.invoice_date,
+    comments: input.invoice_comment || undefined,
+    warranty_id: input.warranty?.warranty_id,
   },
 });
 

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isWide, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
@@ -88,19 +88,19 @@ export default class TemplatePage {
   readonly templates = askedList(this.kind, async (_page, kind) => {
     const [chosen, templates] = await Promise.all([this.backend.getCustomTemplet(this.garageId, kind), this.backend.getVMTemplet(kind)]);
     const isChosen = ({ vm_template_id }: DocumentTemplate) => String(vm_template_id) === String(chosen);
-    return { rows: templates.map((one) => ({ ...one, isChosen: isChosen(one) })), last: true };
+    return { rows: templates.map((template) => ({ ...template, isChosen: isChosen(template) })), last: true };
   });
 
-  enlarge = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  enlarge = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 
-  choose = guard(async ({ name, vm_template_id }: DocumentTemplate) => {
+  choose = userAction(async ({ name, vm_template_id }: DocumentTemplate) => {
     if (!(await this.util.confirm('Are you sure?', QUESTIONS[this.kind()], 'Confirm'))) return;
-    const former = this.templates.rows().find(({ isChosen }) => isChosen)?.vm_template_id;
+    const previous = this.templates.rows().find(({ isChosen }) => isChosen)?.vm_template_id;
     this.mark(vm_template_id);
     try {
       await this.backend.addCustomTemplate(this.garageId, name, vm_template_id);
     } catch (error) {
-      this.mark(former);
+      this.mark(previous);
       throw error;
     }
     await this.util.presentToast('Updated successfully', 'done');
@@ -109,7 +109,7 @@ export default class TemplatePage {
   private mark(id: number | undefined): void {
     this.templates.replace(
       () => true,
-      (one) => ({ ...one, isChosen: one.vm_template_id === id }),
+      (template) => ({ ...template, isChosen: template.vm_template_id === id }),
     );
   }
 }

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -88,13 +88,13 @@ export default class ZipReportPage {
   /** Another archive needs the page to be opened again: a mail takes a while, and people would ask once more. */
   readonly isSent = signal(false);
 
-  chooseCustomer = guard(async () => {
+  chooseCustomer = userAction(async () => {
     const customer = this.customer();
     const chosen = await this.dialogs.open(customerPicker, { selectedCustomers: customer && [customer] });
     if (chosen?.[0]) this.customer.set(chosen[0]);
   });
 
-  send = guard(async () => {
+  send = userAction(async () => {
     const period = this.period();
     const days = period === 'RANGE' ? this.range() : period && archiveDays(period, garageToday(this.garage.time_zone));
     if (!days || !days.to) return;

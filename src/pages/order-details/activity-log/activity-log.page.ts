@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -114,7 +114,7 @@ export default class ActivityLogPage {
     return this.orders.userActivityList(things);
   }
 
-  addNote = guard(async () => {
+  addNote = userAction(async () => {
     if (await this.contact.writeNote(this.thing!)) await this.log.reload({ keepRows: true });
   });
 }

@@ -6,7 +6,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -22,7 +22,7 @@ import type { StockMaster } from '#backend/stock';
 import { formatAmount } from '#rules/money/rounding';
 import { isDescriptionDiffer } from './differs';
 
-interface Given {
+interface Params {
   serviceId?: number;
   partId?: number;
   /** The text on the order's line. */
@@ -87,7 +87,7 @@ export default class ItemDescriptionDialog {
   private readonly inventory = inject(GarageInventoryService);
   private readonly dialogs = inject(DialogService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given, { description: string; isDescriptionDiffer: boolean }>();
+  readonly page = pageRef<Params, { description: string; isDescriptionDiffer: boolean }>();
   readonly t = t;
 
   private readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
@@ -116,13 +116,13 @@ export default class ItemDescriptionDialog {
     }
   }
 
-  private readonly loadService = guard(async (id: number) => {
+  private readonly loadService = userAction(async (id: number) => {
     const [service] = await this.inventory.getServicesByIds([id]);
     this.service.set(service);
     if (!this.isLook) this.description.update((typed) => typed || (service?.description ?? ''));
   });
-  private readonly loadPart = guard(async (id: number) => this.part.set((await this.inventory.getPartsByIds([id]))[0]));
-  private readonly loadStock = guard(async (part_id: number) => {
+  private readonly loadPart = userAction(async (id: number) => this.part.set((await this.inventory.getPartsByIds([id]))[0]));
+  private readonly loadStock = userAction(async (part_id: number) => {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     this.stock.set((await this.inventory.getStockMasterV2(garage_id, { part_ids: [part_id] })).stock_master_response_list[0]);
   });
@@ -155,7 +155,7 @@ export default class ItemDescriptionDialog {
 
   private money = (amount: number | undefined) => (amount ? `${this.currency} ${formatAmount(amount)}` : '');
 
-  openImage = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  openImage = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 
   save(): void {
     const description = this.description();

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -71,19 +71,19 @@ export class AmountsCardComponent {
     const order = this.record.order()!;
     const { order_status } = order;
     const received = receivedOf(order, amounts);
-    const given = discountNameOf({ ...order, invoice: this.record.invoice() });
+    const input = discountNameOf({ ...order, invoice: this.record.invoice() });
     const isBilled = BILLED.includes(order_status);
     return [
       // as its bill says, and every list of orders
       { label: text('Total'), amount: round(total - discount) },
-      ...(discount ? [{ label: isBilled ? given : text('Applicable discount'), amount: discount }] : []),
+      ...(discount ? [{ label: isBilled ? input : text('Applicable discount'), amount: discount }] : []),
       ...(received ? [{ label: text('Received'), amount: received, hasPayments: !!this.record.payments()?.length }] : []),
       ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },
     ];
   });
 
-  showPayments = guard(() =>
+  showPayments = userAction(() =>
     this.dialogs.open(orderPayments, {
       payment_data: this.record.payments() ?? [],
       insurance_invoice: this.record.insuranceInvoice()?.invoice_id,

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -123,14 +123,14 @@ export class ItemsCardComponent {
     this.marks.update((marks) => new Map([...marks, [index, done]]));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     this.analytics.trackEvent('Click', this.texts().event);
     if (!(await this.progress.save(this.list(), this.marks()))) return;
     this.marks.set(new Map());
     this.editing.set(false);
   });
 
-  describe = guard(({ description, ...line }: ServiceBreakupItem | PartBreakupItem) =>
+  describe = userAction(({ description, ...line }: ServiceBreakupItem | PartBreakupItem) =>
     this.dialogs.open(itemDescription, { description, ...('part_id' in line ? { partId: line.part_id } : { serviceId: line.service_id }) }),
   );
 }

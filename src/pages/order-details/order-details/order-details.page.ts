@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -114,7 +114,7 @@ export default class OrderDetailsPage {
     await this.record.load();
   }
 
-  refresh = guard(async () => {
+  refresh = userAction(async () => {
     if (!(await this.loader.during(this.record.load()))) await this.navigation.setRoot('Dashboard');
   });
 
@@ -122,5 +122,5 @@ export default class OrderDetailsPage {
     const time = uploadTime(link);
     return time ? localTime(new Date(time).toISOString(), this.zone) : '';
   }
-  showImage = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  showImage = userAction((image_link: string) => this.dialogs.open(showImage, { image_link }));
 }

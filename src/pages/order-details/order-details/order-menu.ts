@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
@@ -33,7 +33,7 @@ export class OrderMenu {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
 
-  readonly show = guard(async () => {
+  readonly show = userAction(async () => {
     const entries = this.entries();
     const offered = orderActions(this.record.situation()).flatMap((action) => entries[action] ?? []);
     const actions = offered.map(({ event, run, ...entry }) => ({
@@ -165,10 +165,10 @@ export class OrderMenu {
     };
   }
 
-  readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.order()!));
+  readonly openActivityLog = userAction(() => this.pages.openActivityLog(this.record.order()!));
 
   /** `showAddtoRepair`: the inspection's items can be added to the order at once. */
-  readonly openInspection = guard(async (showAddtoRepair: boolean) => {
+  readonly openInspection = userAction(async (showAddtoRepair: boolean) => {
     const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
     await this.navigation.push('InspectionSheetPage', {
       ...shown,

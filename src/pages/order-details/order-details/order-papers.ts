@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -35,40 +35,40 @@ export class OrderPapers {
     }),
   );
 
-  readonly sendInspection = guard(() => this.messages.send(this.record.inspection()!, this.record.order()!.user_info_response));
+  readonly sendInspection = userAction(() => this.messages.send(this.record.inspection()!, this.record.order()!.user_info_response));
 
-  readonly createGatePass = guard(async () => {
+  readonly createGatePass = userAction(async () => {
     this.record.gatePass.set(await this.orders.createGatepass(this.record.order()!.order_id));
     await this.util.presentToast('Gatepass created successfully', 'done');
   });
 
-  readonly openTechnicianCopy = guard(async () => {
-    const asked = this.orders.getTechnicianCopy(this.record.order()!.order_id);
-    if (!isDesktop()) return this.opener.open(asked);
-    await this.opener.find(asked);
+  readonly openTechnicianCopy = userAction(async () => {
+    const requested = this.orders.getTechnicianCopy(this.record.order()!.order_id);
+    if (!isDesktop()) return this.opener.open(requested);
+    await this.opener.find(requested);
     const question = text('Do you want to download technician copy?');
-    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(asked));
+    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm download', () => this.opener.open(requested));
   });
 
-  readonly regenerateInvoice = guard(async () => {
+  readonly regenerateInvoice = userAction(async () => {
     await this.loader.during(this.orders.onUpdateInvoicePdf(this.record.order()!.order_id));
     await this.util.presentToast('Invoice PDF updated successfully', 'done');
     await this.record.load();
   });
 
-  readonly openServiceSticker = guard(() => {
+  readonly openServiceSticker = userAction(() => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
     return this.opener.open(this.orders.getStickerPDF(customer_id, garage_id, user_car_id!), 'Sticker not found');
   });
 
-  readonly showServiceSticker = guard(async () => {
+  readonly showServiceSticker = userAction(async () => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
     const due = user_car_id && (await this.loader.during(this.customers.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
     if (due && due.total_elements) await this.dialogs.open(serviceSticker, { reminder: due.reminder_responses });
     else await this.util.presentToast('Reminder next service due not found');
   });
 
-  readonly requestFeedback = guard(async () => {
+  readonly requestFeedback = userAction(async () => {
     const { customer_id, garage_id, obfuscated_order_id } = this.record.order()!;
     await this.customers.resendFeedbackLink({ customer_id, garage_id, obfuscated_order_id: obfuscated_order_id! });
     await this.util.presentToast('Feedback requested successfully.', 'done');

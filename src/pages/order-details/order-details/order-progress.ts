@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -25,14 +25,14 @@ export class OrderProgress {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
 
-  readonly chooseStatus = guard(async () => {
+  readonly chooseStatus = userAction(async () => {
     this.analytics.trackEvent('Click', 'showChangeStatusPrompt');
     const choices = statusChoices(this.record.situation()).map((status) => ({ label: statusLabel(status), value: status }));
     const status = await this.util.choose('Change status', choices, this.record.order()!.order_status, 'OK');
     if (status) await this.change(status);
   });
 
-  readonly changeStatus = guard((status: OrderStatus) => this.change(status));
+  readonly changeStatus = userAction((status: OrderStatus) => this.change(status));
 
   private async change(status: OrderStatus): Promise<void> {
     if (!mayChangeOrder(this.storage.get('GARAGE_USER_INFO')))
@@ -40,7 +40,7 @@ export class OrderProgress {
     const answer = await this.ask(status);
     if (!answer) return;
     if (answer !== AND_NOTIFY && (await this.lacksTag())) return;
-    if (!(await this.record.isCurrent())) return;
+    if (!(await this.record.checkUnchanged())) return;
     const { order_id, discount_code, discount_code_id } = this.record.order()!;
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
     const changed = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
@@ -65,7 +65,7 @@ export class OrderProgress {
     return lacks;
   }
 
-  readonly chooseSubStatus = guard(async () => {
+  readonly chooseSubStatus = userAction(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const { order_id, order_sub_status } = this.record.order()!;
     const choices = this.record.subStatuses().map(({ name }) => ({ label: name, value: name }));
@@ -78,7 +78,7 @@ export class OrderProgress {
     this.record.change({ order_sub_status: name });
   });
 
-  readonly chooseTags = guard(async () => {
+  readonly chooseTags = userAction(async () => {
     this.analytics.trackEvent('Click', 'onEditOrderTagClick');
     const order = this.record.order()!;
     const offered = this.record.tags() ?? [];
@@ -96,7 +96,7 @@ export class OrderProgress {
 
   /** Sends the whole list, with the new marks by the places of its lines. False while they aren't stored. */
   async save(list: 'services_break_up' | 'parts_break_up', marks: ReadonlyMap<number, boolean>): Promise<boolean> {
-    if (!(await this.record.isCurrent())) return false;
+    if (!(await this.record.checkUnchanged())) return false;
     const order = this.record.order()!;
     const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
     this.record.take(await this.record.send(this.orders.updateOrderProgress(order.order_id, { [list]: lines })));

@@ -124,7 +124,7 @@ export class OrderRecord {
       ),
       keep(this.orders.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
       keep(this.lists.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
-      keep(properties, (known) => this.properties.set(known)),
+      keep(properties, (existing) => this.properties.set(existing)),
       keep(
         properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.orders.getActiveSubStatuses(garage_id) : [])),
         (subStatuses) => this.subStatuses.set(subStatuses),
@@ -179,7 +179,7 @@ export class OrderRecord {
   }
 
   /** Before anything is built on the shown order. When somebody else changed it, the page shows that and the user looks again. */
-  async isCurrent(): Promise<boolean> {
+  async checkUnchanged(): Promise<boolean> {
     const changed = await this.latest.changedMeanwhile(this.order()!);
     if (!changed) return true;
     this.change(changed);

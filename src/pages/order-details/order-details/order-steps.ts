@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -35,12 +35,12 @@ export class OrderSteps {
 
   private readonly payer = pageRef<PageParams['OrderDetails']>().params.payer;
 
-  readonly edit = guard(async () => {
-    if (await this.record.isCurrent()) await this.openEditor(editMode(this.record.order()!.order_status));
+  readonly edit = userAction(async () => {
+    if (await this.record.checkUnchanged()) await this.openEditor(editMode(this.record.order()!.order_status));
   });
 
-  readonly prepareInvoice = guard(async () => {
-    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+  readonly prepareInvoice = userAction(async () => {
+    if ((await this.progress.lacksTag()) || !(await this.record.checkUnchanged())) return;
     if (awaitsParts(this.record.situation())) {
       const isBack = this.record.order()!.parts_break_up.some(({ part_stock_status }) => part_stock_status === 'RETURNED');
       const way = isBack
@@ -67,8 +67,8 @@ export class OrderSteps {
     });
   }
 
-  readonly pay = guard(async (isReturnAdvancePayment?: boolean) => {
-    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+  readonly pay = userAction(async (isReturnAdvancePayment?: boolean) => {
+    if ((await this.progress.lacksTag()) || !(await this.record.checkUnchanged())) return;
     await this.pages.openPayment(this.record.order()!, {
       isReturnAdvancePayment,
       payer: this.payer,
@@ -84,8 +84,8 @@ export class OrderSteps {
     const { order_status, split_bill_enabled } = this.record.order()!;
     return order_status === 'PAYMENT_DUE' && !split_bill_enabled && !this.record.amounts().due;
   });
-  readonly complete = guard(async () => {
-    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+  readonly complete = userAction(async () => {
+    if ((await this.progress.lacksTag()) || !(await this.record.checkUnchanged())) return;
     await this.record.send(this.orders.updateOrderCompleted(this.record.order()!.order_id));
     this.record.change({ order_status: 'PAYMENT_DONE' });
     await this.util.presentToast('Status updated successfully', 'done');
@@ -94,15 +94,15 @@ export class OrderSteps {
   /** Why the order ends. Offered again when that failed. */
   private why?: string;
   private async askWhy(type?: 'VoidInvoice'): Promise<string | undefined> {
-    const given = await this.dialogs.open(reason, { type, given: this.why });
-    this.why = given?.reason ?? this.why;
-    return given?.reason;
+    const input = await this.dialogs.open(reason, { type, given: this.why });
+    this.why = input?.reason ?? this.why;
+    return input?.reason;
   }
 
-  readonly cancel = guard(async () => {
+  readonly cancel = userAction(async () => {
     if (!(await this.util.confirm('Are you sure?', this.costOfCancelling(), 'Yes', 'No', true))) return;
     const cancel_reason = await this.askWhy();
-    if (!cancel_reason || !(await this.record.isCurrent())) return;
+    if (!cancel_reason || !(await this.record.checkUnchanged())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Cannot cancel', 'This order has some issued parts, please verify with parts manager.');
     const { order_id, external_order_id, discount_code, discount_code_id } = this.record.order()!;
@@ -122,11 +122,11 @@ export class OrderSteps {
     return paid ? t(PAID_ALREADY, { amount: moneyText(currency, paid) }) : text('Do you want to cancel this order?');
   }
 
-  readonly voidInvoice = guard(async () => {
+  readonly voidInvoice = userAction(async () => {
     const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure you want to void the invoice?');
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
     const why = await this.askWhy('VoidInvoice');
-    if (!why || !(await this.record.isCurrent())) return;
+    if (!why || !(await this.record.checkUnchanged())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Cannot void invoice', 'This invoice has some issued parts, please verify with parts manager.');
     const { garage_id, order_id } = this.record.order()!;

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop, openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -90,8 +90,8 @@ export class PapersCardComponent {
     return `${t(action)}: ${t(paper)}`;
   }
 
-  checkOut = guard(() =>
+  checkOut = userAction(() =>
     this.navigation.push('CheckSheetPage', { type: 'CHECK_OUT', order: this.record.order()!, checksheet: this.record.sheets().CHECK_OUT }),
   );
-  showExpenses = guard(() => this.navigation.push('ExpenseViewPage', { expenseData: this.record.expenses() }));
+  showExpenses = userAction(() => this.navigation.push('ExpenseViewPage', { expenseData: this.record.expenses() }));
 }

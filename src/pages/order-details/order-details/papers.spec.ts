@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { papersOf } from './papers';
 
-type Given = Parameters<typeof papersOf>;
+type Params = Parameters<typeof papersOf>;
 const link = 'https://files.example/1.pdf';
-const order: Given[0] = { order_type: 'REPAIR_ORDER', order_status: 'PAYMENT_DUE', estimate_invoice_link: link, invoice_id: 7 };
-const all: Given[1] = {
+const order: Params[0] = { order_type: 'REPAIR_ORDER', order_status: 'PAYMENT_DUE', estimate_invoice_link: link, invoice_id: 7 };
+const all: Params[1] = {
   inspection: { status: 'CONVERTED', inspection_pdf: link },
   invoice: { invoice_link: link },
   insuranceInvoice: { invoice_link: link },
@@ -12,7 +12,7 @@ const all: Given[1] = {
   gatePass: { gate_pass_link: link },
 };
 
-it.each<[string, Given[0], Given[1], string]>([
+it.each<[string, Params[0], Params[1], string]>([
   ['of everything', order, all, 'Repair order, Invoice, Insurance, Out-checklist, Inspection, Health card, Gatepass'],
   ['of a new order', { order_type: 'REPAIR_ORDER', order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
@@ -46,9 +46,9 @@ it.each<[string, Given[0], Given[1], string]>([
     { inspection: null, invoice: all.invoice, sheets: {}, gatePass: {} },
     'Repair order, Invoice, (Out-checklist)',
   ],
-])('lists the papers %s', (_, given, known, labels) => {
+])('lists the papers %s', (_, input, existing, labels) => {
   expect(
-    papersOf(given, known)
+    papersOf(input, existing)
       .map((paper) => (paper.link ? paper.label : `(${paper.label})`))
       .join(', '),
   ).toBe(labels);

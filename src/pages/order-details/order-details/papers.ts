@@ -38,8 +38,8 @@ const INVOICE = { message: text('Please find your service invoice link below'), 
  * The documents that exist, and what is to be filled in or on its way. First stands what the order itself brings along, so that nothing moves
  * when the others come.
  */
-export function papersOf(order: OrderFacts, known: Known): Paper[] {
-  const { inspection, invoice, insuranceInvoice, sheets, gatePass } = known;
+export function papersOf(order: OrderFacts, existing: Known): Paper[] {
+  const { inspection, invoice, insuranceInvoice, sheets, gatePass } = existing;
   const mayLeave = order.order_status !== 'CREATED';
   const papers: (Omit<Paper, 'link'> & { link?: string | false; keepsPlace?: boolean })[] = [
     {

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -85,11 +85,11 @@ export class SummaryCardComponent {
   readonly bay = computed(() => this.record.bays()?.at(-1)?.bay);
 
   /** Reads the bays again, also after a failure or when somebody only looked: colleagues move orders, too. */
-  chooseBay = guard(async () => {
+  chooseBay = userAction(async () => {
     const { order_id, external_order_id: job_card_id } = this.order();
     await this.dialogs.open(bayAssignment, { order_id, job_card_id, selected_bay_id: this.bay()?.bay_id });
     await this.record.loadBays();
   });
 
-  showBays = guard(() => this.dialogs.open(orderBays, { order_id: this.order().order_id }));
+  showBays = userAction(() => this.dialogs.open(orderBays, { order_id: this.order().order_id }));
 }

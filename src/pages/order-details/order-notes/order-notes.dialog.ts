@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { localMediumTime } from '#core/words/day-forms';
 import { pageRef } from '#core/pages/navigation';
@@ -131,7 +131,7 @@ export default class OrderNotesDialog {
     this.note.set('');
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const service_id = this.service();
     const edited = this.edited();
     if (!service_id) return this.util.presentToast('Please select service');

@@ -20,10 +20,10 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
 
   async function takeTags({ tag_ids }: Appointment): Promise<void> {
     if (!tag_ids?.length) return;
-    const known = await lists.getGarageTags();
+    const existing = await lists.getGarageTags();
     form.tags.update((own) => {
       const isOwn = (id: number | undefined) => own.some(({ tag_id }) => tag_id === id);
-      return [...own, ...known.filter(({ tag_id }) => tag_ids.includes(tag_id!) && !isOwn(tag_id))];
+      return [...own, ...existing.filter(({ tag_id }) => tag_ids.includes(tag_id!) && !isOwn(tag_id))];
     });
   }
 

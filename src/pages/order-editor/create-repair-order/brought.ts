@@ -19,7 +19,7 @@ export const NOTHING: Brought = { packages: [], services: [], parts: [] };
 
 export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, terms: RateTerms): Brought {
   const { package: packages = [], extra_services = [], inspectionServices = [], inspectionParts = [] } = params;
-  const bundles = packages.map((one) => orderRowsOfPackage(one, terms));
+  const bundles = packages.map((servicePackage) => orderRowsOfPackage(servicePackage, terms));
   const quantities = new Map(params.other_parts_json?.map(({ id, quantity }) => [id, quantity]));
   // what was booked beside packages costs what the catalogue says, or what was agreed with the customer
   const services = extra_services.map((service) => ({ service, quantity: 1, discount: 0, offered: service.price ?? 0 }));
@@ -37,19 +37,19 @@ export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, term
 
 /** Rows that came before as they come now are left out: what was typed in them since stays. */
 function without<R extends Row>(rows: readonly R[], others: readonly R[]): R[] {
-  const known = others.map((row) => JSON.stringify(row));
+  const existing = others.map((row) => JSON.stringify(row));
   return rows.filter((row) => {
-    const at = known.indexOf(JSON.stringify(row));
-    if (at >= 0) known.splice(at, 1);
+    const at = existing.indexOf(JSON.stringify(row));
+    if (at >= 0) existing.splice(at, 1);
     return at < 0;
   });
 }
 
 const opposite = <R extends Row>(row: R): R => ({ ...row, quantity: -toNumber(row.quantity) });
 
-function replace<R extends Row>(list: CartList<R>, former: readonly R[], now: readonly R[]): boolean {
-  const added = without(now, former);
-  const changes = [...added, ...without(former, now).map(opposite)];
+function replace<R extends Row>(list: CartList<R>, previous: readonly R[], now: readonly R[]): boolean {
+  const added = without(now, previous);
+  const changes = [...added, ...without(previous, now).map(opposite)];
   const isGone = (row: R) => toNumber(row.quantity) < 0;
   exchange(
     list,
@@ -63,9 +63,9 @@ function replace<R extends Row>(list: CartList<R>, former: readonly R[], now: re
  * Puts what is brought now into the place of what was brought before, so that nothing is counted twice. Tells whether the customer may
  * have prices of his own for some of it.
  */
-export function replaceBrought(cart: Cart, former: Brought, now: Brought): boolean {
-  const services = replace(cart.services, former.services, now.services);
-  return replace(cart.parts, former.parts, now.parts) || services;
+export function replaceBrought(cart: Cart, previous: Brought, now: Brought): boolean {
+  const services = replace(cart.services, previous.services, now.services);
+  return replace(cart.parts, previous.parts, now.parts) || services;
 }
 
 /** An entry as far as people change it: the customer's own prices and discounts come by themselves. */

@@ -12,7 +12,7 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import type { CartList } from './cart';
 import { CartRowComponent } from './cart-row.component';
 import '../icons';
-import { percentFault } from './order-faults';
+import { percentError } from './order-faults';
 import { OrderForm } from './order-form';
 
 /** All services or all parts, with what holds for each of them. */
@@ -77,8 +77,8 @@ export class CartCardComponent {
 
   setDiscount(percent: string, field: NumberFieldDirective): void {
     const refusal = this.list().discountAll(percent);
-    const fault = refusal && percentFault(refusal, this.form.cart.maxDiscount);
-    field.refuse(fault);
-    if (fault) void this.util.presentToast(fault);
+    const error = refusal && percentError(refusal, this.form.cart.maxDiscount);
+    field.refuse(error);
+    if (error) void this.util.presentToast(error);
   }
 }

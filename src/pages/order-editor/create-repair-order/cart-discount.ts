@@ -41,8 +41,8 @@ export class CartDiscount {
   private readonly granted = signal<WholeDiscount | undefined>(undefined);
   /** A removed row or another option can leave a discount that may not be given. */
   readonly refusal = computed((): Refusal => {
-    const [granted, asked] = [this.granted(), this.terms()];
-    const isGranted = granted?.discount_type === asked.discount_type && asked.discount_value <= toNumber(granted.discount_value);
+    const [granted, requested] = [this.granted(), this.terms()];
+    const isGranted = granted?.discount_type === requested.discount_type && requested.discount_value <= toNumber(granted.discount_value);
     return this.cart.refused(this.asked(), this.cart.entries(), undefined, isGranted ? 100 : this.cart.maxDiscount);
   });
   /** Another discount was typed than the stored one: less than what came back keeps, or a percent of nothing else. */
@@ -86,7 +86,8 @@ export class CartDiscount {
   }
   /** The code has gone again. What was typed since then stands instead. */
   putBack({ wholes, rows }: Aside): void {
-    const isTyped = this.wholes.some((discount) => toNumber(discount())) || this.typedInRows().some((one) => !rows.includes(one));
+    const isTyped =
+      this.wholes.some((discount) => toNumber(discount())) || this.typedInRows().some((typedInRow) => !rows.includes(typedInRow));
     if (!isTyped) wholes.forEach((value, index) => this.wholes[index]!.set(value));
   }
   /** The rows take it over. An order names either that or its code, and one that only brings points takes nothing's place. */

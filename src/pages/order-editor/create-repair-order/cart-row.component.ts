@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isPhone } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
@@ -13,9 +13,9 @@ import { PriceLimits } from '#blocks/money/price-limits';
 import { formatAmount, formatPercent, toNumber } from '#rules/money/rounding';
 import { IN_ISSUANCE } from '#rules/orders/allowed';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
-import { withFormer } from '#rules/orders/joined-order';
+import { withPrevious } from '#rules/orders/merged-order';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
-import { rowFault, STAYS_BILLED, STAYS_WITH_DESK } from '#rules/orders/row-fault';
+import { rowError, STAYS_BILLED, STAYS_WITH_DESK } from '#rules/orders/row-error';
 import { chooseTax } from '#blocks/tax/choose-tax';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { promotionSuggestions } from '../dialogs';
@@ -32,9 +32,10 @@ function rowRules(form: OrderForm): RowRules {
   const isAsStored = (row: ServiceLineItem | PartLineItem) => {
     const stored = form.order?.parts_break_up.filter(({ part_id }) => part_id === itemId(row)) ?? [];
     // on one line it needn't be compared whenever somebody types in another row
-    const alike = stored.length > 1 ? cart.parts.rows().filter((one) => itemId(one) === itemId(row)) : [row as PartLineItem];
-    const lines = withFormer(orderFromCart([], alike, cart.terms()).parts_break_up, stored);
-    return lines[alike.findIndex((one) => one === row)]?.former?.quantity === toNumber(row.quantity);
+    const alike =
+      stored.length > 1 ? cart.parts.rows().filter((partLineItem) => itemId(partLineItem) === itemId(row)) : [row as PartLineItem];
+    const lines = withPrevious(orderFromCart([], alike, cart.terms()).parts_break_up, stored);
+    return lines[alike.findIndex((partLineItem) => partLineItem === row)]?.former?.quantity === toNumber(row.quantity);
   };
   return {
     isTaxed: cart.isGstActive,
@@ -47,7 +48,7 @@ function rowRules(form: OrderForm): RowRules {
       if (field === 'quantity') return cart.isOnItsWay(row) && isAsStored(row);
       return 'part' in row && !may.partRate;
     },
-    fault: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
+    error: (row) => (checked() || row.billed || rateOf(row) < 0 ? rowError(row, cart.isGstActive, isNew) : undefined),
   };
 }
 
@@ -97,7 +98,7 @@ function rowRules(form: OrderForm): RowRules {
         </div>
       }
     </app-item-row>
-    @if (entry().row().billed && !rules.fault(entry().row())) {
+    @if (entry().row().billed && !rules.error(entry().row())) {
       <p class="vm-note">{{ t(staysBilled()) }}</p>
     }
   `,
@@ -136,27 +137,27 @@ export class CartRowComponent {
 
   readonly staysBilled = computed(() => (this.form.cart.isOnItsWay(this.entry().row()) ? STAYS_WITH_DESK : STAYS_BILLED));
 
-  private async isInIssuance(): Promise<boolean> {
+  private async tellIfInIssuance(): Promise<boolean> {
     const isLocked = this.form.cart.isOnItsWay(this.entry().row());
     if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
     return isLocked;
   }
-  private async isReturned(): Promise<boolean> {
+  private async tellIfReturned(): Promise<boolean> {
     const { billed } = this.entry().row();
     if (billed) await this.util.alert('Already returned', this.staysBilled());
     return !!billed;
   }
 
-  chooseTax = guard(async () => {
-    if (await this.isReturned()) return;
+  chooseTax = userAction(async () => {
+    if (await this.tellIfReturned()) return;
     // a part in issuance keeps its tax, unless it has none: then it could never be invoiced
-    if (this.entry().row().tax_category && (await this.isInIssuance())) return;
+    if (this.entry().row().tax_category && (await this.tellIfInIssuance())) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());
     await chooseTax(this.util, this.limits, cart.taxes, this.entry());
   });
 
-  describe = guard(async () => {
+  describe = userAction(async () => {
     const row = this.entry().row();
     const item = 'part' in row ? { partId: itemId(row) } : { serviceId: itemId(row) };
     const result = await this.dialogs.open(itemDescription, { ...item, description: row.description, allow_edit: true });
@@ -164,7 +165,7 @@ export class CartRowComponent {
     if (result && (result.isDescriptionDiffer || row.description)) this.entry().set({ description: result.description });
   });
 
-  showPromotions = guard(async () => {
+  showPromotions = userAction(async () => {
     const row = this.entry().row();
     const { garage_id, group_id, time_zone } = this.storage.get('GARAGE_INFO')!;
     const item =
@@ -176,8 +177,8 @@ export class CartRowComponent {
     await this.dialogs.open(promotionSuggestions, { query, item: this.name() });
   });
 
-  remove = guard(async () => {
-    if ((await this.isReturned()) || (await this.isInIssuance())) return;
+  remove = userAction(async () => {
+    if ((await this.tellIfReturned()) || (await this.tellIfInIssuance())) return;
     if (await this.inspected.release(this.entry().row())) this.entry().remove();
   });
 }

@@ -47,7 +47,7 @@ it.each(['before', 'after'])('gives a package its price back when insurance is s
 
 it('gives the insurer what nobody else was given', () => {
   const cart = discountedCart();
-  const shares = () => cart.split.shared([...cart.services.rows(), ...cart.parts.rows()]).map((one) => one.insurance_percentage);
+  const shares = () => cart.split.shared([...cart.services.rows(), ...cart.parts.rows()]).map((item) => item.insurance_percentage);
   expect(shares()).toEqual([40, undefined]);
   cart.split.turnOn();
   expect(shares()).toEqual([40, 100]);

@@ -6,13 +6,13 @@ import type { DiscountCode, PromotionRule } from '#backend/discounts';
 import { onTopOf } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
 import { usedQuantity } from '#rules/contracts/discounts';
-import { rowFault, STAYS_BILLED } from '#rules/orders/row-fault';
+import { rowError, STAYS_BILLED } from '#rules/orders/row-error';
 import { cartFromOrder, orderFromCart, rowsFromLines } from '#rules/orders/cart';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import type { PartStockStatus } from '#backend/words';
 import { Cart } from './cart';
-import { discountFault } from './order-faults';
+import { discountError } from './order-faults';
 import type { OrderForm } from './order-form';
 import { exchangePackages } from './order-packages';
 
@@ -486,9 +486,9 @@ it.each<[string, Partial<DiscountCode>, number]>([
   stored.code.recognize(code(terms));
   expect(total(stored)).toBe(expected);
 
-  for (const one of [cart, stored]) {
-    one.code.remove();
-    expect(total(one)).toBe(3384);
+  for (const item of [cart, stored]) {
+    item.code.remove();
+    expect(total(item)).toBe(3384);
   }
 });
 
@@ -589,12 +589,12 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
     get_quantity: 1,
   } as const;
   cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
-  const asked = cart.code.unpriced()!;
+  const requested = cart.code.unpriced()!;
   const answer = (discount: number) => ({ parts_break_up: [{ ...cart.code.toPrice().parts_break_up[0]!, discount }] });
-  cart.code.answer(asked, answer(50));
+  cart.code.answer(requested, answer(50));
   expect([percents(cart), cart.code.unpriced(), cart.code.isIdle()]).toEqual([[0, 50], undefined, false]);
   cart.parts.entries()[0]!.setQuantity(2);
-  cart.code.answer(asked, answer(50));
+  cart.code.answer(requested, answer(50));
   expect(cart.code.unpriced()).toBeDefined();
   cart.code.answer(cart.code.unpriced()!, answer(25));
   expect(percents(cart)).toEqual([0, 25]);
@@ -722,7 +722,7 @@ it.each([
   cart.discount.option.set(option);
   cart.discount.value.set(value);
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
-  expect(discountFault(form)).toBe(
+  expect(discountError(form)).toBe(
     isRefused ? 'Returned items keep 60.00 of the discount. The others can take up to 200.00 more.' : undefined,
   );
 });
@@ -732,9 +732,9 @@ it('leaves a bill of which all came back the percent that it was given', () => {
   const [filter] = withReturn().parts_break_up;
   cart.load({ ...withReturn(), parts_break_up: [filter!], whole_discount: { discount_type: 'PERCENTAGE', discount_value: 10 } });
   const form = { cart, may: { price: true }, isInvoice: true } as unknown as OrderForm;
-  expect(discountFault(form)).toBeUndefined();
+  expect(discountError(form)).toBeUndefined();
   cart.discount.type(20);
-  expect(discountFault(form)).toContain('take no other discount');
+  expect(discountError(form)).toContain('take no other discount');
 });
 
 it('takes no code that is for nothing but what came back', () => {
@@ -786,7 +786,7 @@ it('takes the tax of what came back though the garage has switched taxes off sin
   cart.load(withReturn());
   expect([linesOf(cart)[0]!.tax_category, cart.totals().order.tax]).toEqual([gst(18), 97.2]);
   const [filter] = cart.parts.entries();
-  const fault = (quantity: number) => (filter!.setQuantity(quantity), rowFault(filter!.row(), true));
-  expect([4, 3].map(fault)).toEqual([undefined, undefined]);
-  expect(fault(2.5)).toBe(STAYS_BILLED);
+  const error = (quantity: number) => (filter!.setQuantity(quantity), rowError(filter!.row(), true));
+  expect([4, 3].map(error)).toEqual([undefined, undefined]);
+  expect(error(2.5)).toBe(STAYS_BILLED);
 });

@@ -39,7 +39,7 @@ import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartDiscount, type DiscountDraft } from './cart-discount';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
-import { NO_MORE_INCLUDED, percentFault } from './order-faults';
+import { NO_MORE_INCLUDED, percentError } from './order-faults';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
@@ -59,7 +59,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
     super(
       row,
       () => list.cart.terms(),
-      (given) => list.discounted(given),
+      (input) => list.discounted(input),
     );
   }
 
@@ -80,11 +80,11 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
       return !row.billed && !row.is_sold && !toNumber(row.discount) && itemId(row) === itemId(more) && rateOf(row) === rateOf(more);
     };
     // whoever types the quantity once more means all of them, again
-    const known = this.list.entries().find(isMore);
+    const existing = this.list.entries().find(isMore);
     this.list.put(
       this.list.entries().flatMap((entry) => {
-        if (entry === known) return { ...entry.given(), quantity: more.quantity };
-        return entry === this ? (known ? [billed] : [billed, more]) : entry.given();
+        if (entry === existing) return { ...entry.given(), quantity: more.quantity };
+        return entry === this ? (existing ? [billed] : [billed, more]) : entry.given();
       }),
     );
     return text('What was returned stays as it was billed: the other pieces have a row of their own.');
@@ -96,7 +96,7 @@ export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   override setDiscount(percent: Amount): Objection {
     const refusal = refusedPercent(percent, undefined);
     this.given.update((row) => typedOver(row, discountByPercent(row, refusal ? 0 : percent)));
-    return refusal && percentFault(refusal, undefined);
+    return refusal && percentError(refusal, undefined);
   }
   override setDiscountValue(value: Amount): Objection {
     this.given.update((row) => typedOver(row, discountByValue(row, value)));
@@ -133,11 +133,11 @@ export class CartList<R extends Row = Row> {
 
   /** An item that is here already keeps its entry, so that only new ones are drawn. */
   setRows(rows: readonly R[]): void {
-    const known = [...this.entries()];
+    const existing = [...this.entries()];
     const entryOf = (row: R) => {
-      const at = known.findIndex((entry) => itemId(entry.given()) === itemId(row));
+      const at = existing.findIndex((entry) => itemId(entry.given()) === itemId(row));
       if (at < 0) return new CartEntry(this, row);
-      const [entry] = known.splice(at, 1) as [CartEntry<R>];
+      const [entry] = existing.splice(at, 1) as [CartEntry<R>];
       entry.given.set(row);
       return entry;
     };
@@ -359,15 +359,17 @@ export class Cart {
   private show(order: Order, { services, parts }: { services: ServiceLineItem[]; parts: PartLineItem[] }): void {
     // older orders don't tell what their lines have from packages
     const isTold = [...services, ...parts].some(({ by_package }) => by_package !== undefined);
-    const packages = isTold ? [] : (order.packages ?? []).map((one) => orderRowsOfPackage({ ...one, mrp: one.price }, this.terms()));
+    const packages = isTold
+      ? []
+      : (order.packages ?? []).map((orderPackage) => orderRowsOfPackage({ ...orderPackage, mrp: orderPackage.price }, this.terms()));
     const sold = <R extends Row>(rows: R[], packed: readonly Row[]) =>
       rows.map((row) => {
-        const { by_package } = packed.find((one) => itemId(one) === itemId(row)) ?? row;
+        const { by_package } = packed.find((item) => itemId(item) === itemId(row)) ?? row;
         // a user may have lowered it since, but a shared bill has no discounts at all
         const kept = order.split_bill_enabled ? by_package : by_package && Math.min(by_package, toNumber(row.discount));
         return { ...row, is_sold: true, by_package: kept };
       });
-    const [packedServices, packedParts] = [packages.flatMap((one) => one.services), packages.flatMap((one) => one.parts)];
+    const [packedServices, packedParts] = [packages.flatMap((item) => item.services), packages.flatMap((item) => item.parts)];
     this.services.setRows(sold(services, packedServices));
     this.parts.setRows(sold(parts, packedParts));
     this.contract.applied.set(order.customer_amc_package_id);

@@ -2,12 +2,12 @@ import { rowsBy } from '#core/typed/joined-rows';
 import type { Invoice } from '#backend/invoices';
 import type { OrderRequest } from '#backend/orders';
 import { itemId, lineFields, rowsFromLines } from '#rules/orders/cart';
-import { joinAll, joinedLines } from '#rules/orders/joined-order';
+import { mergeAll, mergedLines } from '#rules/orders/merged-order';
 import {
   BILL,
   type BothChanged,
   givenIn,
-  joinedValue,
+  mergedValue,
   linesIn,
   NOTES,
   type OrderText,
@@ -31,11 +31,11 @@ interface Difference {
 
 const rowName = (row: Row) => ('part' in row ? row.part.part_display_name : row.service.service_display_name);
 
-function inLines<R extends Row>([own, former, latest]: CartList<R>[], sent: readonly R[][]): Difference {
+function inLines<R extends Row>([own, previous, latest]: CartList<R>[], sent: readonly R[][]): Difference {
   const terms = own!.cart.terms();
   const rows = { keyOf: itemId, factsOf: (row: R) => pricedAs(lineFields(row, terms)), nameOf: rowName };
-  const versions: Versions<R[]> = [own!.own(), former!.given(), latest!.given()];
-  const [theirs, mine] = [false, true].map((keepsMine) => joinedLines(versions, rows, sent, keepsMine));
+  const versions: Versions<R[]> = [own!.own(), previous!.given(), latest!.given()];
+  const [theirs, mine] = [false, true].map((keepsMine) => mergedLines(versions, rows, sent, keepsMine));
   return {
     both: theirs!.both,
     take: (keepsMine) => {
@@ -71,8 +71,8 @@ function inTerms([{ cart }, , stored]: Versions<OrderForm>, versions: Versions<O
     [[TERM_NAMES.contract], TERMS.contract, () => cart.contract.restore(contract)],
   ];
   return places.map(([names, textOf, take]) => {
-    const isTheirs = (keepsMine: boolean) => joinedValue(versions, textOf, sent, keepsMine).value === versions[2];
-    const { isBoth } = joinedValue(versions, textOf, sent);
+    const isTheirs = (keepsMine: boolean) => mergedValue(versions, textOf, sent, keepsMine).value === versions[2];
+    const { isBoth } = mergedValue(versions, textOf, sent);
     return { both: isBoth ? names.map((name) => ({ name })) : [], take: (keepsMine) => isTheirs(keepsMine) && take() };
   });
 }
@@ -80,12 +80,12 @@ function inTerms([{ cart }, , stored]: Versions<OrderForm>, versions: Versions<O
 /** What somebody else has changed of an order since it was opened here. `sent`: what may be stored of this form itself. */
 export function differences(forms: Versions<OrderForm>, sent: readonly OrderRequest[]): Difference[] {
   const [form] = forms;
-  const written = forms.map((one) => one.written()) as [OrderRequest, OrderRequest, OrderRequest];
+  const written = forms.map((orderForm) => orderForm.written()) as [OrderRequest, OrderRequest, OrderRequest];
   const sentRows = sent.map((order) => rowsFromLines(order, form.cart.terms()));
-  const notes = [false, true].map((keepsMine) => joinAll<OrderText>(NOTES, written, sent, keepsMine));
-  const bills = forms.map((one) => one.bill.written());
+  const notes = [false, true].map((keepsMine) => mergeAll<OrderText>(NOTES, written, sent, keepsMine));
+  const bills = forms.map((orderForm) => orderForm.bill.written());
   const hasBills = forms.every(({ order }) => order?.invoice);
-  const bill = hasBills ? [false, true].map((keepsMine) => joinAll(BILL, bills as [Bill, Bill, Bill], [], keepsMine)) : [];
+  const bill = hasBills ? [false, true].map((keepsMine) => mergeAll(BILL, bills as [Bill, Bill, Bill], [], keepsMine)) : [];
   return [
     inLines(
       forms.map(({ cart }) => cart.services),

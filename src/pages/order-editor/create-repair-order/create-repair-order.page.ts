@@ -8,8 +8,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard, ReportedError, succeeds } from '#core/backend/busy';
-import { tellContested } from '#core/typed/both-changed';
+import { userAction, ReportedError, succeeds } from '#core/backend/busy';
+import { describeConflicts } from '#core/typed/both-changed';
 import { garageToday } from '#core/words/dates';
 import { isHandheld } from '#core/screen/device';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
@@ -35,7 +35,7 @@ import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { formatAmount, toNumber } from '#rules/money/rounding';
 import { agreedPrices } from '#blocks/orders/agreed-prices';
-import { contestedIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
+import { conflictsIn, isOwnBill, LatestOrderService, type Sent } from '#blocks/orders/latest-order.service';
 import { isSent } from '#blocks/orders/sent-bills';
 import { OwnershipService } from '#blocks/vehicles/ownership.service';
 import { vehicleNow } from '#rules/vehicles/known-plate';
@@ -53,7 +53,7 @@ import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, scarceInContract, UNKNOWN_CONTRACT } from './order-faults';
+import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderError, scarceInContract, UNKNOWN_CONTRACT } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { estimateOf, invoiceOf, splitBillOf } from './previews';
@@ -239,14 +239,14 @@ export default class CreateRepairOrderPage {
     this.form.vehicle.update((held) => vehicles?.find(({ user_car_id }) => user_car_id === held?.user_car_id) ?? held);
   }
 
-  selectServices = guard(async () => {
+  selectServices = userAction(async () => {
     this.analytics.trackEvent('selectServices', 'Click');
     await this.beforePicking();
     const { services } = this.form.cart;
     const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: services.given() });
     if (picked && services.take(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
   });
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     this.analytics.trackEvent('selectParts', 'Click');
     await this.beforePicking();
     const { parts } = this.form.cart;
@@ -269,21 +269,21 @@ export default class CreateRepairOrderPage {
     return { user_car: vehicle(), customerId: customer?.user_id, tax_categories: cart.taxes };
   }
 
-  reset = guard(async () => {
+  reset = userAction(async () => {
     if (await this.util.confirm('Reset', 'Do you want to clear all fields?', 'OK', 'Cancel', true)) this.form.reset();
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     await this.loader.during(this.prepare());
     // an order can do without what can't be loaded
     if (!this.knowsHabits) this.form.follow(this.form.habits());
-    if (!(await this.isJoined())) return;
+    if (!(await this.joinLatest())) return;
     // but nobody gets the prices of somebody else
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
     if (!(await this.loader.during(this.priceWithCode()))) return;
-    const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractFault());
-    if (fault) return this.refuse(fault);
-    if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
+    const error = orderError(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractError());
+    if (error) return this.refuse(error);
+    if (!(await this.confirmContractDiscount()) || !(await this.confirmPictures()) || !(await this.confirmPrices())) return;
     await this.goOn(this.form.request());
   });
 
@@ -291,22 +291,22 @@ export default class CreateRepairOrderPage {
    * What somebody else has stored meanwhile stays, but for what was changed here, too, and shall take its place. False when the user wants to
    * look first.
    */
-  private async isJoined(): Promise<boolean> {
+  private async joinLatest(): Promise<boolean> {
     const { order } = this.form;
-    if (!order) return !(await this.isSold());
+    if (!order) return !(await this.followSale());
     const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order));
     this.seen = latest.updated_at;
-    if (isChanged && (await this.latest.isClosed(order, latest, this.sent))) return false;
-    if (await this.isHandedOver(latest.customer_id)) return false;
+    if (isChanged && (await this.latest.tellIfClosed(order, latest, this.sent))) return false;
+    if (await this.followOwner(latest.customer_id)) return false;
     if (!isChanged) return true;
     const isRebilled = latest.invoice_id !== order.invoice_id && !isOwnBill(latest, this.sent);
     if (isRebilled && !(await this.latest.askToOverwrite([t('Invoice')]))) return false;
     const differences = this.form.differences(
       latest,
-      this.sent.map((one) => one.order),
+      this.sent.map((sent) => sent.order),
     );
-    const both = contestedIn(differences.flatMap((one) => one.both));
-    const keepsMine = !both.length || (await this.util.keepsMine(tellContested(both)));
+    const both = conflictsIn(differences.flatMap((difference) => difference.both));
+    const keepsMine = !both.length || (await this.util.askWhoseStays(describeConflicts(both)));
     if (keepsMine === undefined) return false;
     this.form.rebase(latest);
     for (const { take } of differences) take(keepsMine);
@@ -314,30 +314,30 @@ export default class CreateRepairOrderPage {
     return true;
   }
   /** Goes on for whoever has bought the vehicle meanwhile, once the user knows. */
-  private async isHandedOver(ownerId: number): Promise<boolean> {
-    if (!(await this.latest.isHandedOver(this.form.customer!.user_id, ownerId))) return false;
+  private async followOwner(ownerId: number): Promise<boolean> {
+    if (!(await this.latest.tellIfHandedOver(this.form.customer!.user_id, ownerId))) return false;
     await this.goOnFor(await this.loader.during(this.customers.getCustomerById(ownerId)));
     return true;
   }
   /** Nothing is stored yet that could have gone along with the vehicle. */
-  private async isSold(): Promise<boolean> {
+  private async followSale(): Promise<boolean> {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const vehicle = this.form.vehicle();
     const latest = vehicle && (await this.loader.during(vehicleNow(this.customers, vehicle, garage_id)));
-    return !!latest?.user_id && this.isHandedOver(latest.user_id);
+    return !!latest?.user_id && this.followOwner(latest.user_id);
   }
   /** When the stored order was changed last, as far as this page knows. */
   private seen?: string | null;
 
-  private async refuse(fault: string): Promise<void> {
+  private async refuse(error: string): Promise<void> {
     this.form.checked.set(true);
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
-    await this.util.presentToast(fault);
+    await this.util.presentToast(error);
   }
 
   /** Another order may have used up by now what this one was given. */
-  private async contractFault(): Promise<string | undefined> {
+  private async contractError(): Promise<string | undefined> {
     const { contract, totals } = this.form.cart;
     if (!contract.applied()) return undefined;
     const before = totals().order.total;
@@ -346,7 +346,7 @@ export default class CreateRepairOrderPage {
     return (contract.held() && scarceInContract(this.form.cart)) ?? NO_MORE_INCLUDED;
   }
 
-  private async hasContractDiscount(): Promise<boolean> {
+  private async confirmContractDiscount(): Promise<boolean> {
     const question = 'This vehicle is under maintenance contract, are you sure you have applied the discount?';
     const { cart, takesContract } = this.form;
     return (
@@ -355,7 +355,7 @@ export default class CreateRepairOrderPage {
   }
 
   /** Pictures on their way are waited for; about those that failed the user decides. */
-  private async hasPictures(): Promise<boolean> {
+  private async confirmPictures(): Promise<boolean> {
     const { before, after } = this.form;
     await this.loader.during(Promise.all([before.settled(), after.settled()]));
     const count = before.failed().length + after.failed().length;
@@ -364,7 +364,7 @@ export default class CreateRepairOrderPage {
   }
 
   /** A forgotten price is asked about. Whoever took pictures at the vehicle prices it later. */
-  private async isPriced(): Promise<boolean> {
+  private async confirmPrices(): Promise<boolean> {
     const { before, cart, isNew } = this.form;
     if (isNew && isHandheld() && before.addresses().length) return true;
     if (!lacksRate([...cart.services.rows(), ...cart.parts.rows()], cart.totals().order.total)) return true;

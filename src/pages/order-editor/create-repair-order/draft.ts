@@ -52,7 +52,7 @@ export function draftFor({ user_id }: CustomerData, draft: OrderDraft): OrderDra
   return { ...draft, vehicle, visit: JSON.stringify([vehicle, ...came]) };
 }
 
-const PAUSE = 300;
+const TYPING_PAUSE_MS = 300;
 
 function tryTo(action: () => unknown): boolean {
   try {
@@ -71,7 +71,7 @@ function placeFor(form: OrderForm) {
     if (visit.params.draft) form.restore(visit.params.draft);
     return { set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept(), isLost: () => false };
   }
-  const { former, offers } = drafts;
+  const { previous: former, offers } = drafts;
   if (former?.open) form.restore(former.open);
   // a visit that was begun goes on with its own order, also with an empty one
   if (former === undefined && visit.params.draft) form.restore(visit.params.draft);
@@ -82,7 +82,7 @@ function placeFor(form: OrderForm) {
   return {
     set: (open: OrderDraft) => drafts.set({ view: null, open, isTouched: true }),
     clear: () => drafts.set({ view: null, isTouched: false }),
-    isLost: () => drafts.former === undefined,
+    isLost: () => drafts.previous === undefined,
   };
 }
 
@@ -117,7 +117,7 @@ export function keepDraft(form: OrderForm) {
   effect(() => {
     form.draft();
     clearTimeout(timer);
-    timer = window.setTimeout(write, PAUSE);
+    timer = window.setTimeout(write, TYPING_PAUSE_MS);
   });
   // with another page's address, the draft of a stored order loses its place in the browser's history
   const moves = inject(Router).events.subscribe((event) => {

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -69,7 +69,7 @@ export class InsuranceCardComponent {
     });
   }
 
-  turn = guard(async (isOn: boolean) => {
+  turn = userAction(async (isOn: boolean) => {
     if (this.form.cart.hasReturns()) {
       await this.util.alert('Already returned', 'Items of this order were returned already: who pays for it stays as it was billed.');
       return this.isChosen.set(!isOn);
@@ -88,5 +88,5 @@ export class InsuranceCardComponent {
     this.isChosen.set(false);
   }
 
-  calculate = guard(() => this.dialogs.open(approvedAmount, { totalEstimate: this.form.cart.totals().order.total }));
+  calculate = userAction(() => this.dialogs.open(approvedAmount, { totalEstimate: this.form.cart.totals().order.total }));
 }

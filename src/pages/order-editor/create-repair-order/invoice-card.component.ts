@@ -12,7 +12,7 @@ import type { Warranty } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount } from '#rules/money/rounding';
-import { adjustmentFault } from './order-faults';
+import { adjustmentError } from './order-faults';
 import { OrderForm } from './order-form';
 import { type NumberKind } from '#blocks/money/take-number';
 
@@ -64,7 +64,7 @@ export class InvoiceCardComponent {
   /** It may also be taken off the bill. */
   readonly ADJUSTMENT: NumberKind = {
     least: -Infinity,
-    refuse: (adjustment) => adjustmentFault(String(adjustment), this.form.cart.totals().order.total),
+    refuse: (adjustment) => adjustmentError(String(adjustment), this.form.cart.totals().order.total),
   };
 
   readonly warranties = new SideList(async () => {

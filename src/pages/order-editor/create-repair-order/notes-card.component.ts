@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
@@ -72,7 +72,7 @@ export class NotesCardComponent {
     this.form.requests.update((requests) => requests.toSpliced(at, 1));
   }
 
-  recommend = guard(async () => {
+  recommend = userAction(async () => {
     const selected = numberedLines(this.form.recommendation());
     const chosen = await this.dialogs.open(recommendationPicker, { selected });
     if (chosen) this.form.recommendation.set(numberLines(chosen));

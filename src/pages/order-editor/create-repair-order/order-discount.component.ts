@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, formatPercent } from '#rules/money/rounding';
-import { discountFault, refusedDiscount } from './order-faults';
+import { discountError, refusedDiscount } from './order-faults';
 import { OrderForm } from './order-form';
 
 /** One discount for the whole order, which falls on all its rows. */
@@ -35,8 +35,8 @@ import { OrderForm } from './order-form';
           />
         </label>
       </div>
-      @if (fault(); as fault) {
-        <p class="vm-fault" role="alert">{{ fault }}</p>
+      @if (error(); as error) {
+        <p class="vm-fault" role="alert">{{ error }}</p>
       }
     </ion-card>
   `,
@@ -50,12 +50,12 @@ export class OrderDiscountComponent {
   readonly formatPercent = formatPercent;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
 
-  readonly fault = computed(() => discountFault(this.form));
+  readonly error = computed(() => discountError(this.form));
 
   setDiscount(value: string, field: NumberFieldDirective): void {
     const refusal = this.discount.type(value);
-    const fault = refusal && refusedDiscount(refusal, this.form.cart);
-    field.refuse(fault);
-    if (fault) void this.util.presentToast(fault);
+    const error = refusal && refusedDiscount(refusal, this.form.cart);
+    field.refuse(error);
+    if (error) void this.util.presentToast(error);
   }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Row } from './cart';
-import { adjustmentFault, invoiceDateFault, lacksRate } from './order-faults';
+import { adjustmentError, invoiceDateError, lacksRate } from './order-faults';
 
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const part = (changes: Partial<Row> = {}, mrp: string | number = 100): Row => ({
@@ -18,7 +18,7 @@ it.each([
   ['2025-12-23T23:59', undefined],
   ['2025-12-24T00:00', 'Future'],
   ['', 'Please'],
-])('dates an invoice "%s" on 23 December: %s', (date, fault) => expect(invoiceDateFault(date, '2025-12-23')?.split(' ')[0]).toBe(fault));
+])('dates an invoice "%s" on 23 December: %s', (date, error) => expect(invoiceDateError(date, '2025-12-23')?.split(' ')[0]).toBe(error));
 
 it.each([
   ['10', 100, undefined],
@@ -28,6 +28,6 @@ it.each([
   ['5', 3, 'invoice amount'],
   ['', 100, 'invalid'],
   ['-', 100, 'invalid'],
-])('adjusts by "%s" on %d: %s', (typed, total, fault) => {
-  expect(adjustmentFault(typed, total)?.slice(-(fault?.length ?? 0))).toBe(fault);
+])('adjusts by "%s" on %d: %s', (typed, total, error) => {
+  expect(adjustmentError(typed, total)?.slice(-(error?.length ?? 0))).toBe(error);
 });

@@ -3,7 +3,7 @@ import { t } from '#core/words/translation';
 import { CODE_REFUSALS } from '#rules/codes/checks';
 import { rateOf } from '#rules/money/line';
 import { formatAmount } from '#rules/money/rounding';
-import { rowFault } from '#rules/orders/row-fault';
+import { rowError } from '#rules/orders/row-error';
 import type { Cart, Refusal, Row } from './cart';
 import type { OrderForm } from './order-form';
 
@@ -12,7 +12,7 @@ import type { OrderForm } from './order-form';
 /** Items without a price in an order that has one: it may be forgotten. */
 export const lacksRate = (rows: readonly Row[], total: number) => total !== 0 && rows.some((row) => !rateOf(row));
 
-export function percentFault(refusal: NonNullable<Refusal>, limit: number | null | undefined): string {
+export function percentError(refusal: NonNullable<Refusal>, limit: number | null | undefined): string {
   if (refusal === 'aboveHundred') return t('Discount % cannot be greater than 100');
   if (refusal === 'negative') return t('Discount % cannot be negative');
   if (refusal === 'aboveLimitTogether')
@@ -31,7 +31,7 @@ const keptByReturned = ({ discount: { billedShare, price } }: Cart) => {
 
 /** Why the order's discount isn't taken as typed. */
 export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): string {
-  if (refusal !== 'aboveHundred' || cart.discount.option() === 'P') return percentFault(refusal, cart.maxDiscount);
+  if (refusal !== 'aboveHundred' || cart.discount.option() === 'P') return percentError(refusal, cart.maxDiscount);
   return cart.hasReturns() ? keptByReturned(cart) : t('Entered discount amount is greater than total order estimate');
 }
 
@@ -39,24 +39,24 @@ export function refusedDiscount(refusal: NonNullable<Refusal>, cart: Cart): stri
  * Why the order's discount, once taken, doesn't fit any more: others may have taken parts off the order. Who may not change it isn't held up
  * by that until the order is billed.
  */
-export function discountFault({ cart, isInvoice, may }: OrderForm): string | undefined {
+export function discountError({ cart, isInvoice, may }: OrderForm): string | undefined {
   const { discount, maxDiscount, isEmpty } = cart;
   const { refusal, option } = discount;
   if (isEmpty() || !(may.price || isInvoice)) return undefined;
   if (discount.contradictsReturned()) return keptByReturned(cart);
   const refused = refusal();
-  if (refused !== 'aboveHundred') return refused && percentFault(refused, maxDiscount);
+  if (refused !== 'aboveHundred') return refused && percentError(refused, maxDiscount);
   if (cart.hasReturns() && option() === 'A') return keptByReturned(cart);
   return option() === 'P' ? t('Discount percentage should be in the range 0 to 100') : t("Discount shouldn't be greater than base amount");
 }
 
 /** The garage's days: an invoice can be dated back, but not ahead. */
-export function invoiceDateFault(date: string, today: string): string | undefined {
+export function invoiceDateError(date: string, today: string): string | undefined {
   if (!date) return text('Please provide correct invoice date and time to continue');
   return date.slice(0, 10) > today ? text('Future dates are not allowed') : undefined;
 }
 
-export function adjustmentFault(typed: string, total: number): string | undefined {
+export function adjustmentError(typed: string, total: number): string | undefined {
   const adjustment = Number(typed);
   if (!typed.trim() || Number.isNaN(adjustment)) return text('Adjustment value entered is invalid');
   if (adjustment > total) return text('Adjustment amount cannot be greater than invoice amount');
@@ -78,16 +78,16 @@ export function scarceInContract({ contract }: Cart): string | undefined {
 }
 
 /** The first thing in the way of saving. */
-export function orderFault(form: OrderForm, today: string): string | undefined {
+export function orderError(form: OrderForm, today: string): string | undefined {
   const { bill, cart, isInvoice, isNew, lacksTag, lacksTime } = form;
   if (cart.isEmpty())
     return isNew ? text('Please select at least one part/service') : text('Please select at least one part/service to proceed');
   if (lacksTag()) return NO_TAG;
   const rows: Row[] = [...cart.parts.rows(), ...cart.services.rows()];
-  const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);
+  const ofRow = rows.map((row) => rowError(row, cart.isGstActive, isNew)).find(Boolean);
   if (ofRow) return ofRow;
   if (lacksTime()) return NO_TIME;
   const refusal = cart.code.refusal();
   if (refusal) return CODE_REFUSALS[refusal];
-  return discountFault(form) ?? (isInvoice ? invoiceDateFault(bill.date() ?? '', today) : undefined);
+  return discountError(form) ?? (isInvoice ? invoiceDateError(bill.date() ?? '', today) : undefined);
 }

@@ -5,7 +5,7 @@ import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerAmcPackage } from '#backend/contracts';
 import type { DiscountCode } from '#backend/discounts';
 import type { Order } from '#backend/orders';
-import { orderFault } from './order-faults';
+import { orderError } from './order-faults';
 import { OrderForm } from './order-form';
 
 const garage: Garage = { garage_id: 4, garage_name: 'G', time_zone: 'Asia/Kolkata', is_tax_applicable: true };
@@ -95,7 +95,7 @@ it('shows again what was given on the whole order, as it was typed', () => {
   const again = openAgain(form);
   expect([inCart(again), again.isEdited]).toEqual([['A', 58, 10, 0, 273.76], false]);
   // the owner has given more than this user may give
-  expect(orderFault(again, '2025-12-23')).toBeUndefined();
+  expect(orderError(again, '2025-12-23')).toBeUndefined();
   again.cart.parts.entries()[0]!.setQuantity(4);
   expect(inCart(again)).toEqual(['A', 58, 10, 0, 509.76]);
   expect([again.cart.discount.type(59), again.cart.discount.type('')]).toEqual(['aboveLimit', undefined]);
@@ -108,10 +108,10 @@ it('lets an order be saved whose discount others have made too much, by who may 
   form.cart.discount.type(80);
   const smaller = { ...stored, ...(asSent(form.request()) as Order) };
   smaller.parts_break_up[0]!.quantity = 0.5;
-  const faultFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
-    orderFault(open({ mode, order: smaller }, { roles }), '2025-12-23');
-  expect(faultFor('EDIT', 'PRICE_EDIT_RESTRICTED')).toBeUndefined();
-  for (const fault of [faultFor('EDIT'), faultFor('PREPARE_INVOICE', 'PRICE_EDIT_RESTRICTED')]) expect(fault).toMatch(/^Discount/);
+  const errorFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
+    orderError(open({ mode, order: smaller }, { roles }), '2025-12-23');
+  expect(errorFor('EDIT', 'PRICE_EDIT_RESTRICTED')).toBeUndefined();
+  for (const error of [errorFor('EDIT'), errorFor('PREPARE_INVOICE', 'PRICE_EDIT_RESTRICTED')]) expect(error).toMatch(/^Discount/);
 });
 
 it('keeps the terms under which an order was given its code, and refuses to bill what they are not met by', () => {
@@ -124,11 +124,11 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   // the garage has changed it since, and ended it
   again.cart.code.recognize({ ...code, status: false, discount_type: 'PERCENTAGE', discount_value: 50, max_discount: 1 });
   again.cart.parts.entries()[0]!.setQuantity(2);
-  expect([inCart(again).at(-1), orderFault(again, '2025-12-23')]).toEqual([238, undefined]);
+  expect([inCart(again).at(-1), orderError(again, '2025-12-23')]).toEqual([238, undefined]);
   again.cart.parts.entries()[0]!.remove();
-  expect(orderFault(again, '2025-12-23')).toMatch(/minimum order value/);
+  expect(orderError(again, '2025-12-23')).toMatch(/minimum order value/);
   again.cart.code.remove();
-  expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
+  expect([inCart(again).slice(2), orderError(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
 });
 
 it('invents no terms for the code of an older order, which keeps none, until its cart is priced anew', () => {
@@ -148,12 +148,12 @@ it('asks the code of a sale over the counter for what the sale was asked: its va
   const terms = { discount_type: 'AMOUNT', discount_value: 50, minimum_order_amount: 450 } as const;
   const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
   form.cart.code.apply({ ...code, ...terms });
-  const faultOf = (order_type: Order['order_type']) => {
+  const errorOf = (order_type: Order['order_type']) => {
     const order = { ...stored, ...(asSent(form.request()) as Order), order_type };
-    return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
+    return orderError(open({ mode: 'EDIT', order }), '2025-12-23');
   };
-  expect(faultOf('COUNTER_SALE')).toBeUndefined();
-  expect(faultOf('REPAIR_ORDER')).toMatch(/minimum order value/);
+  expect(errorOf('COUNTER_SALE')).toBeUndefined();
+  expect(errorOf('REPAIR_ORDER')).toMatch(/minimum order value/);
 });
 
 it('keeps the day of a bill that was written without an editor', () => {
@@ -162,12 +162,12 @@ it('keeps the day of a bill that was written without an editor', () => {
 });
 
 it('lets habits of the garage fill only what is open', () => {
-  const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
+  const requested = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });
   const created = open({ mode: 'CREATE' });
   created.notify.set(false);
   created.deliveryTime.set('2025-12-24T10:00');
-  for (const form of [edited, created]) form.follow(habits(asked));
+  for (const form of [edited, created]) form.follow(habits(requested));
   const state = ({ cart, notify, bill, deliveryTime }: OrderForm) => [cart.terms(), notify(), bill.feedback(), deliveryTime()];
   expect(state(edited)).toEqual([
     { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true },
@@ -221,7 +221,7 @@ it('marks an order that uses a contract, and takes the contract up with the draf
 
   const draft = asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>;
   const [again, other] = [open({ comment: 'Horn' }), open({ vehicleInfo: { user_car_id: 88 } })];
-  for (const one of [again, other]) one.restore(draft);
+  for (const orderForm of [again, other]) orderForm.restore(draft);
   expect(again.request()).toMatchObject(used);
   expect(other.request()).toMatchObject({ order_type: 'REPAIR_ORDER', total_invoice_amount: 118 });
   expect(other.request()).not.toHaveProperty('customer_amc_package_id');
@@ -270,7 +270,7 @@ it('tells what somebody changed in a stored order from what garage and customer 
 const code = { discount_code_id: 7, discount_code: 'TWENTY', discount_type: 'PERCENTAGE', discount_value: 20 } as DiscountCode;
 
 /** Two people open one order, and the second to save joins what the first has stored. */
-function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true, done?: boolean) {
+function merged(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true, done?: boolean) {
   const order: Order = {
     ...stored,
     order_type: 'REPAIR_ORDER',
@@ -312,7 +312,7 @@ it('keeps what a colleague stored of an order where nothing was changed here', (
     form.after.load(['mine.png']);
     form.cart.services.entries()[0]!.setQuantity(3);
   };
-  expect(joined(theirs, mine)).toMatchObject({
+  expect(merged(theirs, mine)).toMatchObject({
     both: [],
     lines: [
       ['Wash', 3],
@@ -332,7 +332,7 @@ it.each([
     form.recommendation.set(text);
     form.cart.services.entries()[0]!.setQuantity(count);
   };
-  expect(joined(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toMatchObject({
+  expect(merged(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toMatchObject({
     both: ['Wash', 'Garage recommendations (Theirs)'],
     lines: [['Wash', quantity]],
     notes: ['Brakes squeal,AC', advice, ['after.png']],
@@ -414,7 +414,7 @@ it.each<[string, (form: OrderForm) => unknown, (form: OrderForm) => unknown, obj
     { lines: [['Wash', 2, 0]], services_break_up: [{ description: 'Inside, too' }] },
   ],
 ])('asks nothing where each has changed something else: %s', (_, theirs, mine, expected) => {
-  const { both, request } = joined(theirs, mine, true, true);
+  const { both, request } = merged(theirs, mine, true, true);
   const lines = [...request.services_break_up, ...request.parts_break_up];
   expect(both).toEqual([]);
   expect({
@@ -438,8 +438,8 @@ it.each<[string, (form: OrderForm) => unknown]>([
     [share, discount, shared, discounted],
     [discount, share, discounted, shared],
   ] as const) {
-    expect(joined(theirs, mine)).toMatchObject({ both: ['Discount', 'Insurance'], ...typed });
-    expect(joined(theirs, mine, false)).toMatchObject(stored);
+    expect(merged(theirs, mine)).toMatchObject({ both: ['Discount', 'Insurance'], ...typed });
+    expect(merged(theirs, mine, false)).toMatchObject(stored);
   }
 });
 
@@ -455,18 +455,18 @@ it('keeps nothing of a form that was cleared', () => {
 
 it('names the first thing that holds up a new order', () => {
   const form = open();
-  const fault = () => orderFault(form, '2025-12-23');
-  expect(fault()).toMatch(/^Please select/);
+  const error = () => orderError(form, '2025-12-23');
+  expect(error()).toMatch(/^Please select/);
   form.habits.set(habits({ isTagMandatory: 'true' }));
   form.cart.parts.setRows([part]);
-  expect(fault()).toMatch(/tag$/);
+  expect(error()).toMatch(/tag$/);
   form.tags.set(stored.tags!);
   // only work takes time
-  expect(fault()).toBeUndefined();
+  expect(error()).toBeUndefined();
   form.cart.services.setRows([service]);
-  expect(fault()).toMatch(/delivery time$/);
+  expect(error()).toMatch(/delivery time$/);
   form.deliveryTime.set('2025-12-24T10:00');
   form.cart.discount.type(150);
   form.cart.parts.entries()[0]!.remove();
-  expect(fault()).toMatch(/base amount$/);
+  expect(error()).toMatch(/base amount$/);
 });

@@ -16,7 +16,7 @@ import { Cart } from './cart';
 import { differences } from './changed-meanwhile';
 import type { OrderDraft } from './draft';
 import { OrderBill } from './order-bill';
-import { joinAlike } from './order-packages';
+import { mergeEqual } from './order-packages';
 import { joinRequests, storedRequests } from '#rules/orders/requests';
 import { fieldsOf, propertiesOf, requestsIn } from './order-texts';
 
@@ -183,18 +183,21 @@ export class OrderForm {
 
   /** Appointment and inspection fill the cart. What they put there before makes room. */
   private bring(terms = this.cart.terms()): void {
-    const { brought: former, params } = this;
+    const { brought: previous, params } = this;
     // what a draft brought along from another visit is part of the draft
     if (!params.appointment_id && !params.inspectionId) return;
     const now = broughtBy(params, terms);
     // what was booked comes at the prices for everybody
-    if (replaceBrought(this.cart, former, now)) this.pricedFor = undefined;
-    const isOf = ({ packages }: Brought, { package_id }: OrderPackage) => packages.some((one) => one.package_id === package_id);
+    if (replaceBrought(this.cart, previous, now)) this.pricedFor = undefined;
+    const isOf = ({ packages }: Brought, { package_id }: OrderPackage) =>
+      packages.some((orderPackage) => orderPackage.package_id === package_id);
     this.packages.update((packages) => {
-      const kept = packages.filter((one) => isOf(now, one) || !isOf(former, one));
+      const kept = packages.filter((orderPackage) => isOf(now, orderPackage) || !isOf(previous, orderPackage));
       return [
         ...kept,
-        ...now.packages.filter((one) => !isOf(former, one) && !kept.some(({ package_id }) => package_id === one.package_id)),
+        ...now.packages.filter(
+          (orderPackage) => !isOf(previous, orderPackage) && !kept.some(({ package_id }) => package_id === orderPackage.package_id),
+        ),
       ];
     });
     this.brought = now;
@@ -207,8 +210,8 @@ export class OrderForm {
   joinBrought(): void {
     if (!this.isNew || !this.inspectionId) return;
     const isUntouched = contentOf(this.cart) === this.filled;
-    joinAlike(this.cart.services);
-    joinAlike(this.cart.parts);
+    mergeEqual(this.cart.services);
+    mergeEqual(this.cart.parts);
     if (isUntouched) this.filled = contentOf(this.cart);
   }
 
@@ -231,8 +234,8 @@ export class OrderForm {
     order_properties: (order) => this.fields.set(fieldsOf(order.order_properties as OrderProperty[])),
     estimated_delivery_time: (order) => this.deliveryTime.set(minutes(order.estimated_delivery_time ?? null)),
     tag_ids: ({ tag_ids = [] }) => {
-      const known = [...this.tags(), ...(this.order?.tags ?? [])];
-      this.tags.set(tag_ids.flatMap((id) => known.find(({ tag_id }) => tag_id === id) ?? []));
+      const existing = [...this.tags(), ...(this.order?.tags ?? [])];
+      this.tags.set(tag_ids.flatMap((id) => existing.find(({ tag_id }) => tag_id === id) ?? []));
     },
   };
   showNotes(order: OrderText): void {
@@ -388,8 +391,8 @@ export class OrderForm {
     if (this.order) {
       return { ...draft, finished: { pictures: this.after.sources(), ...this.bill.draft() } };
     }
-    const asked = joinRequests(draft.requests);
-    const isWritten = draft.recommendation || (asked && asked !== this.said);
+    const requested = joinRequests(draft.requests);
+    const isWritten = draft.recommendation || (requested && requested !== this.said);
     // a cart counts as changed, too, when something was taken out of it: that must not come back
     const isChanged = contentOf(this.cart) !== this.filled && !this.cart.contract.isUntouched();
     const isMarkedAnew = this.appointmentId && this.markedBy() === this.appointmentId && this.marks() !== this.marked;

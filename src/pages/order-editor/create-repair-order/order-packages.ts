@@ -49,7 +49,7 @@ export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], a
 }
 
 /** Makes one row of those that hold the same item at the same price. */
-export function joinAlike<R extends Row>(list: CartList<R>): void {
+export function mergeEqual<R extends Row>(list: CartList<R>): void {
   list.changeAll((rows) => [
     ...rows.filter(isIncluded),
     ...putIntoCart(
@@ -60,20 +60,22 @@ export function joinAlike<R extends Row>(list: CartList<R>): void {
 }
 
 /** What the former packages brought leaves the cart, and what the chosen ones bring comes in. All other rows stay as they are. */
-export function exchangePackages(cart: Cart, former: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
+export function exchangePackages(cart: Cart, previous: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
   // the new rows are priced as rates are meant now: with tax or without
   for (const { isTaxInclusive, taxInclusive } of [cart.services, cart.parts]) taxInclusive.set(isTaxInclusive());
   const isAmong = ({ service_package_id }: ServicePackage, packages: readonly ServicePackage[]) =>
-    packages.some((one) => one.service_package_id === service_package_id);
+    packages.some((servicePackage) => servicePackage.service_package_id === service_package_id);
   const rowsOf = (packages: readonly ServicePackage[], except: readonly ServicePackage[]) => {
-    const rows = packages.filter((one) => !isAmong(one, except)).map((one) => orderRowsOfPackage(one, cart.terms()));
+    const rows = packages
+      .filter((servicePackage) => !isAmong(servicePackage, except))
+      .map((servicePackage) => orderRowsOfPackage(servicePackage, cart.terms()));
     return { services: rows.flatMap(({ services }) => services), parts: rows.flatMap(({ parts }) => parts) };
   };
-  const gone = rowsOf(former, chosen);
-  const added = rowsOf(chosen, former);
+  const gone = rowsOf(previous, chosen);
+  const added = rowsOf(chosen, previous);
   const kept = rowsOf(
-    former,
-    former.filter((one) => !isAmong(one, chosen)),
+    previous,
+    previous.filter((servicePackage) => !isAmong(servicePackage, chosen)),
   );
   exchange(cart.services, gone.services, added.services, kept.services);
   exchange(cart.parts, gone.parts, added.parts, kept.parts);

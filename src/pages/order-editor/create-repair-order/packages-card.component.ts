@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -56,26 +56,26 @@ export class PackagesCardComponent {
   /** Ends when it is known what all prices hang on. */
   readonly prepare = input.required<() => Promise<void>>();
 
-  show = guard(async (one: OrderPackage) => {
-    const [package_data] = await this.loader.during(this.contentsOf([one]));
+  show = userAction(async (orderPackage: OrderPackage) => {
+    const [package_data] = await this.loader.during(this.contentsOf([orderPackage]));
     if (package_data) await this.dialogs.open(packageModal, { package_data });
   });
 
-  select = guard(async () => {
+  select = userAction(async () => {
     this.analytics.trackEvent('selectPackage', 'Click');
     const { cart, packages, vehicle } = this.form;
-    const [former] = await this.loader.during(Promise.all([this.contentsOf(packages()), this.prepare()()]));
-    const chosen = await this.dialogs.open(packagePicker, { selected_packages: former, user_car: vehicle() });
+    const [previous] = await this.loader.during(Promise.all([this.contentsOf(packages()), this.prepare()()]));
+    const chosen = await this.dialogs.open(packagePicker, { selected_packages: previous, user_car: vehicle() });
     if (!chosen) return;
-    exchangePackages(cart, former, chosen);
+    exchangePackages(cart, previous, chosen);
     const ids = new Set(chosen.map(({ service_package_id }) => service_package_id));
-    const gone = former.filter(({ service_package_id }) => !ids.has(service_package_id)).flatMap(({ parts_json = [] }) => parts_json);
+    const gone = previous.filter(({ service_package_id }) => !ids.has(service_package_id)).flatMap(({ parts_json = [] }) => parts_json);
     const isKept = cart.parts.given().some((row) => cart.isOnItsWay(row) && gone.some(({ part_id }) => part_id === row.part.part_id));
     if (isKept) void this.util.alert('Part already issued', IN_ISSUANCE);
     // packages that the garage no longer knows can't be taken out
-    const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
-    const entryOf = (one: ServicePackage) =>
-      packages().find(({ package_id }) => package_id === one.service_package_id) ?? toOrderPackage(one);
+    const unknown = packages().filter(({ package_id }) => !previous.some(({ service_package_id }) => service_package_id === package_id));
+    const entryOf = (servicePackage: ServicePackage) =>
+      packages().find(({ package_id }) => package_id === servicePackage.service_package_id) ?? toOrderPackage(servicePackage);
     packages.set([...unknown, ...chosen.map(entryOf)]);
   });
 
@@ -84,6 +84,6 @@ export class PackagesCardComponent {
     if (!packages.length) return [];
     const package_ids = packages.map(({ package_id }) => package_id);
     const { content } = await this.service.getGaragePackagesV1(this.garage.garage_id, { package_ids });
-    return content.map((one) => asOrdered(one, packages));
+    return content.map((servicePackage) => asOrdered(servicePackage, packages));
   }
 }

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { QrCodesService } from '#blocks/vehicles/qr-codes.service';
@@ -25,7 +25,7 @@ export class QrButtonComponent {
   readonly form = inject(OrderForm);
   readonly t = t;
 
-  open = guard((user_car_id: number) =>
+  open = userAction((user_car_id: number) =>
     this.codes.open(
       { user_id: this.form.customer!.user_id, user_car_id },
       {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
@@ -47,20 +47,20 @@ export class TagsCardComponent {
 
   private readonly all = new SideList(() => this.lists.getGarageTags());
 
-  choose = guard(async () => {
+  choose = userAction(async () => {
     const tags = await this.all.get();
     const entry = ({ tag_id, tag_name }: (typeof tags)[number]) => ({ value: tag_id!, displayName: tag_name });
     const choice = { screenClass: t('Tags'), multiple: true, displayData: tags.map(entry), selectedValues: this.form.tags().map(entry) };
     const chosen = await this.dialogs.open(itemPicker, choice);
     if (!chosen) return;
-    const former = this.form.tags();
-    const known = new Map([...former, ...tags].map((tag) => [tag.tag_id, tag]));
+    const previous = this.form.tags();
+    const existing = new Map([...previous, ...tags].map((tag) => [tag.tag_id, tag]));
     const ids = chosen.selectedEntry.map(({ value }) => Number(value));
-    this.form.tags.set(ids.flatMap((id) => known.get(id) ?? []));
+    this.form.tags.set(ids.flatMap((id) => existing.get(id) ?? []));
     // the lists of orders are sorted by tags: those of a stored order don't wait for the rest
     const { order } = this.form;
     if (!order) return;
-    const stored = await this.latest.changeTags(order, this.form.tags(), former);
+    const stored = await this.latest.changeTags(order, this.form.tags(), previous);
     this.form.tags.set(stored);
     // one's own change is no colleague's
     order.tags = stored;

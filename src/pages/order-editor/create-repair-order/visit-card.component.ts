@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -85,13 +85,13 @@ export class VisitCardComponent {
   readonly keepsPlace = this.canEditVehicle && !inject(GaragePropertyService).latest;
   readonly sellsContracts = computed(() => !!this.form.habits().amc_enabled && !!this.form.vehicle());
 
-  chooseContract = guard(() =>
+  chooseContract = userAction(() =>
     this.navigation.push('MaintenanceContractPage', {
       customer_id: this.form.customer!.user_id,
       user_car_id: this.form.vehicle()!.user_car_id,
     }),
   );
-  showContracts = guard(() =>
+  showContracts = userAction(() =>
     this.navigation.push('AmcHistoryComponent', {
       type: 'Vehicle',
       url: 'amc_history',
@@ -100,11 +100,11 @@ export class VisitCardComponent {
     }),
   );
 
-  editVehicle = guard(() =>
+  editVehicle = userAction(() =>
     this.navigation.push('CustomerVehiclesPage', { customer_data: this.form.customer!, vehicle_data: this.form.vehicle() }),
   );
 
-  editOdometer = guard(async () => {
+  editOdometer = userAction(async () => {
     const placeholder = this.inMiles ? text('Miles*') : text('Km*');
     const line = this.numbers.line({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
     const { number } = this.numbers.take((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);

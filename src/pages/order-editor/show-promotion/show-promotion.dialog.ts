@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -54,7 +54,7 @@ export default class ShowPromotionDialog {
   readonly names = signal<ItemNames>(new Map());
   readonly offers = wholeList(async () => {
     const rules = await this.codes.getSuggestionForServiceAndParts(this.page.params.query!);
-    void guard(async () => this.names.set(await this.findNames(rules)))();
+    void userAction(async () => this.names.set(await this.findNames(rules)))();
     return rules;
   });
 

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { DraftStore } from '#core/typed/draft-store';
@@ -23,7 +23,7 @@ import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
 import { AgreementsComponent } from './agreements.component';
 import { CustomerFacts } from './customer-facts';
-import { firstFault } from './faults';
+import { firstError } from './faults';
 import './icons';
 import { handOn } from './intake';
 import { IntakeSearchComponent } from './intake-search.component';
@@ -91,21 +91,21 @@ export default class CreateCustomerPage {
     else void this.refresh();
   }
 
-  private open = guard(async (vehicle: UserCar, customer?: CustomerData) => {
+  private open = userAction(async (vehicle: UserCar, customer?: CustomerData) => {
     // when the customer can't be loaded, the vehicle is left in the search
     this.state.search({ text: vehicle.reg_number ?? '' });
     await this.picking.pickVehicle(vehicle, customer);
   });
 
-  private refresh = guard(() => this.picking.refresh());
+  private refresh = userAction(() => this.picking.refresh());
 
-  next = guard(async () => {
+  next = userAction(async () => {
     this.analytics.trackEvent('Click', 'proceedToRepairOrderClick');
     const { state } = this;
-    const fault = firstFault(state.intake()!, this.switches(), state.place);
-    if (fault) {
-      this.show(fault.field);
-      return this.util.presentToast(fault.message);
+    const error = firstError(state.intake()!, this.switches(), state.place);
+    if (error) {
+      this.show(error.field);
+      return this.util.presentToast(error.message);
     }
     const { offers } = this.orders;
     const draft = offers.find(({ left }) => left?.origins?.includes(this.visit)) ?? offers[0];
@@ -118,7 +118,7 @@ export default class CreateCustomerPage {
   }
 
   /** Nothing can be changed meanwhile. */
-  readonly store = guard(async (draft: string | undefined, goesOn: boolean) => {
+  readonly store = userAction(async (draft: string | undefined, goesOn: boolean) => {
     const { place, papers, intake } = this.state;
     const isSaved = await this.registrations.store({
       place,

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, resource } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { CustomerService } from '#backend/customer.service';
 import { AmcService } from '#backend/contracts';
@@ -38,7 +38,7 @@ export class CustomerFacts {
     loader: ({ params }) => this.contracts.getCustomerAmcPackage(params.customerId, params.vehicleId, true),
   });
 
-  openHistory = guard(() => {
+  openHistory = userAction(() => {
     this.analytics.trackEvent('Click', 'onCustomerHistoryClick');
     const { storedCustomer, storedVehicle } = this.state.intake()!;
     const { user_id, display_name: user_display_name, mobile_number: user_phone } = storedCustomer!;
@@ -50,7 +50,7 @@ export class CustomerFacts {
     });
   });
 
-  openContract = guard((contract_id: number) =>
+  openContract = userAction((contract_id: number) =>
     this.navigation.push('MaintenanceDetailsPage', { contract_id, customer_id: this.customerId()!, user_car_id: this.vehicleId()! }),
   );
 }

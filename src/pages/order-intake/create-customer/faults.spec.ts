@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { Place } from '#rules/registration/registration';
-import { firstFault } from './faults';
+import { firstError } from './faults';
 import { type Intake, newIntake } from './intake';
 
 const garage = { garage_id: 1, garage_name: 'Ours' };
@@ -30,10 +30,10 @@ it('lets in who is stored with what would be refused of somebody new', () => {
   const vehicle = { reg_number: '1234ABC', vin_number: '1234567890', display_name: null };
   const intake = filled(saudi, { customer: { mobile_number: '114567890', email }, vehicle });
   const switches = demand('isValidateRegistrationNumber');
-  expect(firstFault(intake, switches, saudi)?.field).toBe('reg_number');
-  const known = { ...intake, storedCustomer: { user_id: 1, display_name: '', email }, storedVehicle: { user_car_id: 1, ...vehicle } };
-  expect(firstFault(known, switches, saudi)).toBeUndefined();
-  expect(firstFault({ ...known, vehicle: { vin_number: '123' } }, switches, saudi)?.field).toBe('vin_number');
+  expect(firstError(intake, switches, saudi)?.field).toBe('reg_number');
+  const existing = { ...intake, storedCustomer: { user_id: 1, display_name: '', email }, storedVehicle: { user_car_id: 1, ...vehicle } };
+  expect(firstError(existing, switches, saudi)).toBeUndefined();
+  expect(firstError({ ...existing, vehicle: { vin_number: '123' } }, switches, saudi)?.field).toBe('vin_number');
 });
 
 const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', postal_code: '2', state: 'D', neighbourhood: 'E' };
@@ -94,7 +94,7 @@ it.each<[string, Place, Changes, string, [message: string, field: string] | unde
     'isCustomerAddressRequired',
     undefined,
   ],
-])('finds %s', (_, place, changes, demanded, fault) => {
-  const found = firstFault(filled(place, changes), demand(demanded), place);
-  expect(found && [found.message, found.field]).toEqual(fault);
+])('finds %s', (_, place, changes, demanded, error) => {
+  const found = firstError(filled(place, changes), demand(demanded), place);
+  expect(found && [found.message, found.field]).toEqual(error);
 });

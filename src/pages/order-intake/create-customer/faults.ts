@@ -1,14 +1,14 @@
 import type { GarageProperties } from '#backend/garage-properties';
 import { MANDATORY } from '#rules/customers/customer-rules';
-import { registrationFault } from '#rules/registration/faults';
+import { registrationError } from '#rules/registration/faults';
 import type { Place } from '#rules/registration/registration';
-import type { Fault } from '#rules/vehicles/vehicle-rules';
+import type { Error } from '#rules/vehicles/vehicle-rules';
 import type { Intake } from './intake';
 
 /** What keeps the intake from going on; the first of it is shown. */
-export function firstFault(intake: Intake, switches: GarageProperties, place: Place): Fault | undefined {
+export function firstError(intake: Intake, switches: GarageProperties, place: Place): Error | undefined {
   const { odometer, customFields = {} } = intake;
   const empty = Object.keys(customFields).find((name) => !customFields[name]?.trim());
   const field = switches.odometer_required && !odometer ? 'odometer' : empty;
-  return registrationFault(intake, switches, place) ?? (field ? { message: MANDATORY, field } : undefined);
+  return registrationError(intake, switches, place) ?? (field ? { message: MANDATORY, field } : undefined);
 }

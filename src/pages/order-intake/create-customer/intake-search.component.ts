@@ -3,12 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { CustomerService } from '#backend/customer.service';
-import { soughtNumber } from '#rules/customers/phone-number';
-import { type Found, RegistrationSearchComponent, type Sought } from '#blocks/registration/registration-search.component';
+import { searchedNumber } from '#rules/customers/phone-number';
+import { type Found, RegistrationSearchComponent, type Search } from '#blocks/registration/registration-search.component';
 import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 import { ScanningService } from './scanning.service';
@@ -38,7 +38,7 @@ export class IntakeSearchComponent {
     return this.search().find();
   }
 
-  readonly ask = async ({ by, text }: Sought): Promise<Found[]> => {
+  readonly ask = async ({ by, text }: Search): Promise<Found[]> => {
     const { garage_id } = this.state.place.garage;
     if (by === 'reg_number') {
       const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV3(text, garage_id);
@@ -47,7 +47,7 @@ export class IntakeSearchComponent {
         return { id: user_car_id, title: reg_number, number: vin_number, note: display_name ?? '', vehicle };
       });
     }
-    const name = soughtNumber(text, String(this.state.place.country.phone_code)) ?? text.trim();
+    const name = searchedNumber(text, String(this.state.place.country.phone_code)) ?? text.trim();
     const { customer_list } = await this.backend.getGarageCustomerV2(garage_id, { name });
     return customer_list.map((customer) => {
       const { user_id, display_name, mobile_number, reg_number } = customer;
@@ -57,11 +57,11 @@ export class IntakeSearchComponent {
 
   readonly take = ({ vehicle, customer }: Found) => (customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!));
 
-  scanVehicle = guard(() => this.scanning.findVehicle());
-  scanCustomer = guard(() => this.scanning.findCustomer());
+  scanVehicle = userAction(() => this.scanning.findVehicle());
+  scanCustomer = userAction(() => this.scanning.findCustomer());
 
-  addNew = guard(async () => {
-    const { by, text } = this.state.sought();
+  addNew = userAction(async () => {
+    const { by, text } = this.state.query();
     const rows = by === 'reg_number' ? await this.search().settled() : [];
     await this.picking.addNew(rows.some(({ vehicle }) => vehicle?.reg_number === text));
   });

@@ -5,7 +5,7 @@ import { StorageService } from '#core/session/session';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { UploadService } from '#blocks/files/upload.service';
 import type { Place } from '#rules/registration/registration';
-import type { Sought } from '#blocks/registration/registration-search.component';
+import type { Search } from '#blocks/registration/registration-search.component';
 import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 import type { Booked, Intake } from './intake';
 
@@ -22,12 +22,12 @@ export class IntakeState {
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
   readonly given = pageRef<PageParams['CreateCustomer']>().params;
 
-  private readonly draft = new VisitDraft<Sought, Left>('DRAFT_INTAKE');
+  private readonly draft = new VisitDraft<Search, Left>('DRAFT_INTAKE');
   readonly left = this.draft.left;
   readonly throwAway = () => this.draft.throwAway();
-  readonly sought = signal<Sought>(this.draft.former?.view ?? { by: 'reg_number', text: '' });
+  readonly query = signal<Search>(this.draft.previous?.view ?? { by: 'reg_number', text: '' });
   /** Without one the page shows the search alone. */
-  readonly intake = signal(this.draft.former?.open?.intake);
+  readonly intake = signal(this.draft.previous?.open?.intake);
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
@@ -41,9 +41,9 @@ export class IntakeState {
   readonly isLocked = signal(false);
 
   constructor() {
-    const { open } = this.draft.former ?? {};
+    const { open } = this.draft.previous ?? {};
     if (open) this.papers.load(open.intake.vehicle, open.papers);
-    this.draft.keep(() => ({ view: this.sought(), open: this.asLeft(), isTouched: this.isTouched() }));
+    this.draft.keep(() => ({ view: this.query(), open: this.asLeft(), isTouched: this.isTouched() }));
   }
 
   private asLeft(): Left | undefined {
@@ -57,11 +57,11 @@ export class IntakeState {
     return customer_data?.user_id === user_id ? booked : {};
   }
 
-  open(intake: Intake, text = this.sought().text, papers?: Left['papers']): void {
+  open(intake: Intake, text = this.query().text, papers?: Left['papers']): void {
     this.close();
     this.intake.set(intake);
     this.papers.load(intake.vehicle, papers);
-    this.sought.update((sought) => ({ ...sought, text }));
+    this.query.update((query) => ({ ...query, text }));
   }
 
   private close(): void {
@@ -76,8 +76,8 @@ export class IntakeState {
     this.open(intake, undefined, papers);
   }
 
-  search(changes: Partial<Sought>): void {
-    this.sought.update((sought) => ({ ...sought, ...changes }));
+  search(changes: Partial<Search>): void {
+    this.query.update((query) => ({ ...query, ...changes }));
     this.close();
   }
 

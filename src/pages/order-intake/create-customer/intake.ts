@@ -21,8 +21,8 @@ export interface Intake extends Registration {
 /** The odometer is read anew at each visit. */
 const newReadings = (booked: Booked) => ({ odometer: '', fuel: 0, booked });
 
-export const newIntake = (sought: Parameters<typeof newRegistration>[0], booked: Booked, place: Place): Intake => ({
-  ...newRegistration(sought, place),
+export const newIntake = (query: Parameters<typeof newRegistration>[0], booked: Booked, place: Place): Intake => ({
+  ...newRegistration(query, place),
   ...newReadings(booked),
 });
 

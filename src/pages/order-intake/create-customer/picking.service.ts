@@ -21,21 +21,21 @@ export class PickingService {
 
   async pickVehicle(vehicle: UserCar, customer?: CustomerData): Promise<void> {
     const { state } = this;
-    const sought = state.sought();
+    const searchText = state.query();
     const owner = customer ?? (await this.backend.getCustomerById(vehicle.user_id!));
     // the user went on searching meanwhile
-    if (state.sought() !== sought) return;
+    if (state.query() !== searchText) return;
     const booked = state.bookedBy(owner.user_id);
-    state.open(intakeOf(vehicle, owner, booked, state.place), sought.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
+    state.open(intakeOf(vehicle, owner, booked, state.place), searchText.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
     await this.showAppointments(owner);
   }
 
   /** The pages that follow may have changed customer or vehicle. */
   async refresh(): Promise<void> {
     const { state } = this;
-    const former = state.intake();
-    const latest = former && (await latestRegistration(this.backend, former, state.place));
-    if (!latest || state.intake() !== former) return;
+    const previous = state.intake();
+    const latest = previous && (await latestRegistration(this.backend, previous, state.place));
+    if (!latest || state.intake() !== previous) return;
     const { registration, isSold } = latest;
     state.keep(registration);
     if (!isSold) return state.papers.follow(registration.vehicle);
@@ -60,7 +60,7 @@ export class PickingService {
   /** `isKnown`: a vehicle with this plate is stored already. */
   async addNew(isKnown: boolean): Promise<void> {
     const { state } = this;
-    const { by, text } = state.sought();
+    const { by, text } = state.query();
     if (
       isKnown &&
       !(await this.util.confirm('Create new', 'Are you sure you want to create a new jobcard with the same vehicle number?', 'Yes', 'No'))

@@ -10,7 +10,7 @@ import { askedList, type ListPage } from '#shared/paged-list';
 import { type Order, OrderSearchService } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 
-interface Given {
+interface Params {
   /** None: orders of every status. */
   statuses?: readonly OrderStatus[];
   /** Only orders with parts. */
@@ -33,7 +33,7 @@ interface Given {
       [heading]="t('Select repair order')"
       [emptyText]="t('No data found')"
       [list]="orders"
-      [(sought)]="sought"
+      [(query)]="query"
       [chosenId]="chosenId()"
       (choose)="choose($event)"
     >
@@ -66,28 +66,28 @@ export default class ChooseOrderDialog {
   private readonly backend = inject(OrderSearchService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given, Order>();
+  readonly page = pageRef<Params, Order>();
   readonly t = t;
 
   readonly chosen = signal(this.page.params.orderData);
-  readonly sought = signal('');
-  readonly orders = askedList(this.sought, (page, sought) => this.load(page, sought), 'order_id');
+  readonly query = signal('');
+  readonly orders = askedList(this.query, (page, query) => this.load(page, query), 'order_id');
   /** Expenses know their order by its number. */
   readonly chosenId = computed(() => {
     const { order_id, external_order_id } = this.chosen() ?? {};
-    return order_id ?? this.orders.rows().find((one) => one.external_order_id === external_order_id)?.order_id;
+    return order_id ?? this.orders.rows().find((row) => row.external_order_id === external_order_id)?.order_id;
   });
 
   /** Goes on until some order fits: an empty page would look like the end. */
-  private async load(page: number, sought: string): Promise<ListPage<Order>> {
-    const { rows, last } = await (sought ? this.find(sought, page) : this.loadOpen(page));
-    return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1, sought);
+  private async load(page: number, query: string): Promise<ListPage<Order>> {
+    const { rows, last } = await (query ? this.find(query, page) : this.loadOpen(page));
+    return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1, query);
   }
 
   /** The search by number knows no statuses: they are compared here. */
-  private async find(sought: string, page: number): Promise<ListPage<Order>> {
+  private async find(query: string, page: number): Promise<ListPage<Order>> {
     const { statuses } = this.page.params;
-    const external_order_id = sought.replace(/[^\p{L}\p{N}]/gu, '');
+    const external_order_id = query.replace(/[^\p{L}\p{N}]/gu, '');
     const { orders, last } = await this.backend.getOrderSearch({ external_order_id }, page, this.garageId);
     return { rows: orders.filter(({ order_status }) => statuses?.includes(order_status) ?? true), last };
   }

@@ -26,7 +26,7 @@ import { FilterListsService, type ListedChoice, type ListName } from './filter-l
 /** What a list can be narrowed by. */
 export type FilterChoice = 'incomeType' | 'period' | 'delay' | 'credit' | ListName;
 
-interface Given {
+interface Params {
   /** The present filter. It is left alone: the answer is a new record. */
   filters: OrderFilterData;
   choices: readonly FilterChoice[];
@@ -56,7 +56,7 @@ interface Given {
 export default class OrderFilterDialog {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, OrderFilterData>();
+  readonly page = pageRef<Params, OrderFilterData>();
   readonly t = t;
 
   private readonly choices = this.page.params.choices ?? [];

@@ -8,7 +8,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { changesIn } from '#core/backend/http';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { garageToday, localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -107,7 +107,7 @@ export default class OrderSearchPage {
   }
 
   /** Another search needn't wait for the answer to this one. */
-  search = guard(() => {
+  search = userAction(() => {
     this.asked.set(this.query());
     void this.found.reload();
   });
@@ -147,5 +147,5 @@ export default class OrderSearchPage {
   readonly order = signal<ColumnOrder | undefined>(undefined);
   readonly rows = computed(() => inOrder(this.found.rows(), this.columns, this.order()));
 
-  show = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+  show = userAction((order: Order) => this.navigation.push('OrderDetails', { order }));
 }

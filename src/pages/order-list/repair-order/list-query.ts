@@ -15,7 +15,7 @@ export function firstFilter(group: OrderStatus[], today: string): OrderFilterDat
 }
 
 /** The statuses that narrow the list: the usual ones don't. */
-export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((one) => status.includes(one)) ? [] : status);
+export const narrowing = (status: readonly OrderStatus[]) => (USUAL.every((orderStatus) => status.includes(orderStatus)) ? [] : status);
 /** Where nobody chose any, the usual ones are shown. */
 export const shown = (status: readonly OrderStatus[]): readonly OrderStatus[] => (status.length ? status : USUAL);
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -58,12 +58,12 @@ export class OrderActions {
     return listActions({ order, garage, user, ...sumDues([dueAmounts(order)]) }).map((action) => this.actions[action]);
   }
 
-  readonly run = guard((action: Action, order: Order) => {
+  readonly run = userAction((action: Action, order: Order) => {
     this.latest = order;
     return action.run(order);
   });
 
-  readonly show = guard((order: Order) => {
+  readonly show = userAction((order: Order) => {
     this.latest = order;
     return this.navigation.push('OrderDetails', { order });
   });

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { isDesktop, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -105,17 +105,17 @@ export default class RepairOrderPage {
     if (this.isDueList) void this.loadTotalDue();
   }
 
-  private readonly loadSubStatuses = guard(async () => {
+  private readonly loadSubStatuses = userAction(async () => {
     if (!(await this.properties.getGarageProperties()).order_sub_status_enabled) return;
     const active = await this.backend.getActiveSubStatuses(this.garage.garage_id);
     this.subStatusColors.set(new Map(active.map(({ name, color }) => [name, color])));
   });
 
-  private readonly loadTotalDue = guard(async () => this.totalDue.set(await this.dueService.getTotalDue()));
+  private readonly loadTotalDue = userAction(async () => this.totalDue.set(await this.dueService.getTotalDue()));
 
   private readonly manyMayDiffer = changesIn('oms/payment/all', PEOPLE);
   /** Whoever comes back from an order may have changed it, taken one payment for many, or corrected a customer's number. */
-  readonly ionViewWillEnter = guard(async () => {
+  readonly ionViewWillEnter = userAction(async () => {
     const { latest } = this.actions;
     if (!latest) return;
     if (this.isDueList) void this.loadTotalDue();
@@ -150,7 +150,7 @@ export default class RepairOrderPage {
 
   /** Nobody looks for cancelled orders to begin a new one. */
   readonly mayCreate = !this.group.includes('CANCELLED') && this.navigation.canAccess('CreateCustomer');
-  create = guard(() => this.navigation.push('CreateCustomer'));
+  create = userAction(() => this.navigation.push('CreateCustomer'));
 
   readonly findCustomers = (text: string) =>
     this.customers.getCustomerListOnSearchString(text, this.garage.garage_id, 0, this.filter().status);
@@ -163,7 +163,7 @@ export default class RepairOrderPage {
     this.customer.set(customer);
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const credit = this.isDueList ? (['credit'] as const) : [];
     // the backend knows all delayed orders, not those of one customer
     const delay = this.customer() ? [] : (['delay'] as const);
@@ -173,7 +173,7 @@ export default class RepairOrderPage {
     if (filter) this.filter.set({ ...filter, status: shown(filter.status) });
   });
 
-  chooseSorting = guard(async () => {
+  chooseSorting = userAction(async () => {
     const sorting = await this.dialogs.open(orderSorting, { status: [...this.filter().status] });
     if (sorting) this.sorting.set(sorting);
   });

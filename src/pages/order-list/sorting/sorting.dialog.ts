@@ -46,11 +46,11 @@ const LABELS: Record<SortField, string> = {
       <h2 class="vm-group">{{ t('Which orders come first?') }}</h2>
       <ion-card>
         <ion-radio-group [(ngModel)]="reverse" [attr.aria-label]="t('Which orders come first?')">
-          @for (one of directions; track one.reverse) {
+          @for (direction of directions; track direction.reverse) {
             <ion-item>
-              <ion-radio labelPlacement="end" justify="start" [value]="one.reverse">
-                {{ t(one.label) }}
-                <p>{{ t(one.hint) }}</p>
+              <ion-radio labelPlacement="end" justify="start" [value]="direction.reverse">
+                {{ t(direction.label) }}
+                <p>{{ t(direction.hint) }}</p>
               </ion-radio>
             </ion-item>
           }

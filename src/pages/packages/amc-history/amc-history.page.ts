@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime, monthsBetween } from '#core/words/dates';
 import { timeSpan } from '#core/words/elapsed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -51,7 +51,7 @@ export default class AmcHistoryPage {
     void list.reload({ keepRows: true });
   }
 
-  openLedger = guard(({ customer_id, vehicle_id: user_car_id, customer_package_id }: CustomerAmcPackage) =>
+  openLedger = userAction(({ customer_id, vehicle_id: user_car_id, customer_package_id }: CustomerAmcPackage) =>
     this.navigation.push('MaintenanceDetailsPage', {
       customer_id,
       user_car_id,

@@ -15,17 +15,17 @@ import { ContractHeadComponent } from '../contract-head.component';
   imports: [ContractHeadComponent, IonCard, IonCardContent, ListPageComponent],
   template: `
     <app-list-page [heading]="t('Contract details')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
-      @for (one of packages.rows(); track one.id) {
+      @for (row of packages.rows(); track row.id) {
         <ion-card>
           <div class="vm-head">
             <h2>{{ t('Contract details') }}</h2>
           </div>
           <ion-card-content>
-            <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
-              <span below class="vm-chip">{{ t('Valid for') }} {{ timeSpan(one.validity_in_months, 'month') }}</span>
+            <app-contract-head [name]="row.name" [price]="row.total_price" [description]="row.description">
+              <span below class="vm-chip">{{ t('Valid for') }} {{ timeSpan(row.validity_in_months, 'month') }}</span>
             </app-contract-head>
           </ion-card-content>
-          @for (list of listsOf(one); track list.name) {
+          @for (list of listsOf(row); track list.name) {
             <table class="vm-table">
               <thead>
                 <tr>
@@ -52,13 +52,13 @@ import { ContractHeadComponent } from '../contract-head.component';
             </table>
           }
         </ion-card>
-        @if (one.discount_on_parts || one.discount_on_services) {
+        @if (row.discount_on_parts || row.discount_on_services) {
           <ion-card>
             <ion-card-content>
-              @if (one.discount_on_parts; as percent) {
+              @if (row.discount_on_parts; as percent) {
                 <div>{{ t('Other parts') }} &#64; {{ t('{{percent}} off', { percent }) }}</div>
               }
-              @if (one.discount_on_services; as percent) {
+              @if (row.discount_on_services; as percent) {
                 <div>{{ t('Other service') }} &#64; {{ t('{{percent}} off', { percent }) }}</div>
               }
             </ion-card-content>

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { AmcPackage } from '#backend/contracts';
 import type { TaxCategory } from '#backend/lists';
 import {
-  contractFault,
+  contractError,
   contractTotal,
   isOtherThan,
   itemsFrom,
@@ -39,7 +39,7 @@ it.each([
 );
 
 it('a contract is sold once it has all that it needs', () => {
-  const faults = [
+  const errors = [
     { name: ' ' },
     { price: '0' },
     { months: undefined },
@@ -47,9 +47,9 @@ it('a contract is sold once it has all that it needs', () => {
     { services: [] },
     { parts: [{ ...wash, quantity: '' }] },
     {},
-  ].map((lacks) => contractFault({ ...filled, ...lacks }, true)?.field);
-  expect(faults).toEqual(['name', 'price', 'months', 'tax', 'services', 'parts', undefined]);
-  expect(contractFault({ ...filled, tax: undefined }, false)).toBeUndefined();
+  ].map((lacks) => contractError({ ...filled, ...lacks }, true)?.field);
+  expect(errors).toEqual(['name', 'price', 'months', 'tax', 'services', 'parts', undefined]);
+  expect(contractError({ ...filled, tax: undefined }, false)).toBeUndefined();
 });
 
 it('what is added to a contract is free, what was in it keeps its discount', () => {

@@ -59,12 +59,12 @@ export const DISCOUNT: NumberKind = { ...PERCENT, limitText: text('Please enter 
 
 /** What a picker brought back. What wasn't included before is free. */
 export function itemsFrom(picked: readonly (ServiceLineItem | PartLineItem)[], before: readonly ContractItem[]): ContractItem[] {
-  const known = new Map(before.map((item) => [item.id, item]));
+  const existing = new Map(before.map((item) => [item.id, item]));
   return picked.map((row) => {
     const id = itemId(row);
     const item_name =
       'part' in row ? (row.part.part_name ?? row.part.part_display_name) : (row.service.service_name ?? row.service.service_display_name);
-    return { item_name, discount: 100, ...known.get(id), id, quantity: row.quantity };
+    return { item_name, discount: 100, ...existing.get(id), id, quantity: row.quantity };
   });
 }
 
@@ -74,7 +74,7 @@ export const partsToPick = (items: readonly ContractItem[]) =>
   items.map(({ id, item_name, ...row }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: item_name } }));
 
 /** The first thing that keeps a contract from being sold, with its field. */
-export function contractFault(form: ContractForm, isTaxed: boolean): { field: string; message: string } | undefined {
+export function contractError(form: ContractForm, isTaxed: boolean): { field: string; message: string } | undefined {
   const { name, price, months, tax, services, parts } = form;
   if (!name.trim()) return { field: 'name', message: text('Please enter contract name to continue') };
   if (!toNumber(price)) return { field: 'price', message: text('Please enter contract price to continue') };

@@ -12,7 +12,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { garageNow, localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -39,7 +39,7 @@ import { contractInvoice } from '#pages/invoices/dialogs';
 import { taxPicker } from '#blocks/tax/dialogs';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import {
-  contractFault,
+  contractError,
   type ContractForm,
   type ContractItem,
   contractTotal,
@@ -154,8 +154,8 @@ export default class CreateContractPage {
       services!.length ? this.catalogue.getServicesByIds(services!) : [],
       parts!.length ? this.catalogue.getPartsByIds(parts!) : [],
     ]);
-    const known = new Set([...found[0].map(({ service_id }) => service_id), ...found[1].map(({ part_id }) => part_id)]);
-    const gone = new Set([...services!, ...parts!].filter((id) => !known.has(id)));
+    const existing = new Set([...found[0].map(({ service_id }) => service_id), ...found[1].map(({ part_id }) => part_id)]);
+    const gone = new Set([...services!, ...parts!].filter((id) => !existing.has(id)));
     const rest = (items: ContractItem[]) => items.filter(({ id }) => !gone.has(id));
     if (gone.size) this.form.update((form) => ({ ...form, services: rest(form.services), parts: rest(form.parts) }));
   }
@@ -171,18 +171,18 @@ export default class CreateContractPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  chooseTax = guard(async () => {
+  chooseTax = userAction(async () => {
     await this.taxes.get();
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.form().tax });
     if (tax) this.set({ tax });
   });
 
-  addServices = guard(async () => {
+  addServices = userAction(async () => {
     const { services } = this.form();
     const picked = await this.dialogs.open(servicePicker, { already_selected: servicesToPick(services) });
     if (picked) this.set({ services: itemsFrom(picked.cart, services) });
   });
-  addParts = guard(async () => {
+  addParts = userAction(async () => {
     const { parts } = this.form();
     const picked = await this.dialogs.open(partPicker, { already_selected: partsToPick(parts), part_recommendation: false });
     if (picked) this.set({ parts: itemsFrom(picked.cart, parts) });
@@ -206,10 +206,10 @@ export default class CreateContractPage {
   /** Shows the customer's invoice. Undefined as long as something is missing or isn't agreed to. */
   private async agree(): Promise<ContractSale | undefined> {
     const form = this.form();
-    const fault = contractFault(form, this.isTaxed);
-    if (fault) {
-      showField(this.host, fault.field);
-      await this.util.presentToast(fault.message);
+    const error = contractError(form, this.isTaxed);
+    if (error) {
+      showField(this.host, error.field);
+      await this.util.presentToast(error.message);
       return undefined;
     }
     const user_data = await this.loadCustomer();
@@ -218,7 +218,7 @@ export default class CreateContractPage {
       await this.util.presentToast('This vehicle belongs to another customer now');
       return undefined;
     }
-    if (!(await this.mayReplace())) return undefined;
+    if (!(await this.confirmReplacement())) return undefined;
     const sale = { form, date: garageNow(this.garage.time_zone), uuid: newUuid() };
     const { services, parts, discount_on_parts: part_discount, discount_on_services: service_discount } = termsOf(form);
     const isAgreed = await this.dialogs.open(contractInvoice, {
@@ -235,7 +235,7 @@ export default class CreateContractPage {
   }
 
   /** Orders use the vehicle's newest contract alone: what an older one has left would be lost. */
-  private async mayReplace(): Promise<boolean> {
+  private async confirmReplacement(): Promise<boolean> {
     const running = await this.contracts.getCustomerAmcPackage(this.place.customer_id, this.place.user_car_id);
     if (!running?.customer_package_id) return true;
     const until = localTime(running.expiry_date, this.garage.time_zone);

@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { pageRef } from '#core/pages/navigation';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '#core/session/roles';
@@ -108,10 +108,10 @@ export default class CreatePackageCategoryTypeDialog {
     this.names.update((names) => ({ ...names, [this.edited() ? 'edit' : 'create']: name }));
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const [edited, name] = [this.edited(), this.name()];
     if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid name' : 'Please give a valid name');
-    const isTaken = this.page.params.allTypes?.some((one) => one !== edited && isSameName(one.category_name, name));
+    const isTaken = this.page.params.allTypes?.some((allType) => allType !== edited && isSameName(allType.category_name, name));
     if (isTaken) return this.util.presentToast('This name exists already');
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };

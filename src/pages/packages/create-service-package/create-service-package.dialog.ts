@@ -11,9 +11,9 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
-import { tellContested, told } from '#core/typed/both-changed';
+import { describeConflicts, told } from '#core/typed/both-changed';
 import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
 import { pageRef } from '#core/pages/navigation';
@@ -32,13 +32,13 @@ import { formatAmount, toNumber } from '#rules/money/rounding';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
-import { packageFault } from './package-fault';
+import { packageError } from './package-fault';
 import { PACKAGE_NAMES, type PackageDraft, PackageForm } from './package-form';
 import { PackageItemsComponent } from './package-items.component';
 import { PackageLists } from './package-lists';
 import { PackageVehiclesComponent } from './package-vehicles.component';
 
-interface Given {
+interface Params {
   /** The package to change; a new one without. */
   package_data?: ServicePackage;
   /** What was typed before a reload, and where to keep it for the next one, with the package that it was typed over. */
@@ -47,7 +47,7 @@ interface Given {
 }
 
 function openForm(): PackageForm {
-  const { package_data, draft } = pageRef<Given>().params;
+  const { package_data, draft } = pageRef<Params>().params;
   const form = new PackageForm(!!inject(StorageService).get('GARAGE_INFO')!.is_tax_applicable, package_data);
   if (draft) form.restore(draft);
   return form;
@@ -88,7 +88,7 @@ export default class CreateServicePackageDialog {
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly picture = viewChild.required(PictureFieldComponent);
-  readonly page = pageRef<Given, ServicePackage>();
+  readonly page = pageRef<Params, ServicePackage>();
   readonly form = inject(PackageForm);
   readonly known = this.form.known;
   private readonly limits = inject(PriceLimits);
@@ -114,12 +114,12 @@ export default class CreateServicePackageDialog {
     if (this.known()) this.readLatest().catch(() => undefined);
     else if (!draft) void this.follow();
   }
-  private readonly load = guard(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
-  private readonly follow = guard(async () => this.form.follow(await this.properties.getGarageProperties()));
+  private readonly load = userAction(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
+  private readonly follow = userAction(async () => this.form.follow(await this.properties.getGarageProperties()));
 
   readonly isBusy = computed(() => [this.save, this.activate, this.deactivate].some(({ busy }) => busy()));
 
-  chooseType = guard(async () => {
+  chooseType = userAction(async () => {
     const types = await this.lists.types.get();
     const choices = types.map(({ category_name: label, category_code: value }) => ({ label, value }));
     const answer = await this.util.chooseOr('Package type', choices, this.form.fields().package_type, text('Manage package type'));
@@ -137,12 +137,12 @@ export default class CreateServicePackageDialog {
     this.form.set({ package_type: type_data.category_code });
   }
 
-  selectServices = guard(async () => {
+  selectServices = userAction(async () => {
     const { services } = this.form;
     const picked = await this.dialogs.open(servicePicker, { already_selected: services.rows() });
     if (picked) services.take(picked.cart, await this.lists.taxes.get());
   });
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     const { parts } = this.form;
     const picked = await this.dialogs.open(partPicker, { already_selected: parts.rows(), part_recommendation: false });
     if (picked) parts.take(picked.cart, await this.lists.taxes.get());
@@ -156,33 +156,33 @@ export default class CreateServicePackageDialog {
     if (latest) this.form.update(latest);
   }
 
-  save = guard(() => this.saveAs());
-  activate = guard(() => this.saveAs(true));
+  save = userAction(() => this.saveAs());
+  activate = userAction(() => this.saveAs(true));
   private async saveAs(active?: boolean): Promise<void> {
     await this.loader.during(Promise.all([this.picture().settled(), this.readLatest()]));
     if (!(await this.settle())) return;
     // a rate may have been lowered since the discount was typed
-    const fault = packageFault(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
-    if (fault) return this.refuse(fault);
+    const error = packageError(this.form) ?? this.OFF.refuse!(toNumber(this.form.discount()));
+    if (error) return this.refuse(error);
     await this.form.sending(this.store(this.form.request(this.garageId, active)));
   }
   /** False when the user wants to look at what somebody else has changed, too. */
   private async settle(): Promise<boolean> {
     const theirs = this.form.theirs();
-    const keepsMine = !Object.keys(theirs).length || (await this.util.keepsMine(tellContested(told(PACKAGE_NAMES, theirs))));
+    const keepsMine = !Object.keys(theirs).length || (await this.util.askWhoseStays(describeConflicts(told(PACKAGE_NAMES, theirs))));
     if (keepsMine === undefined) return false;
     this.form.settle(keepsMine ? {} : theirs);
     return true;
   }
-  private async refuse(fault: string): Promise<void> {
+  private async refuse(error: string): Promise<void> {
     this.form.checked.set(true);
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
-    await this.util.presentToast(fault);
+    await this.util.presentToast(error);
   }
 
   /** Takes the package out of use as it is stored, without what was typed. */
-  deactivate = guard(async () => {
+  deactivate = userAction(async () => {
     if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
     await this.loader.during(this.readLatest());
     await this.store(new PackageForm(this.form.isGstActive, this.known()).request(this.garageId, false));

@@ -27,7 +27,7 @@ export const fitmentOfClass = ({ car_class_id: vehicle_class_id, model_ids = [] 
 export function fitmentOfPackage({ generic, vehicle_class_id, vehicles = [] }: Partial<ServicePackage>): PackageFitment {
   if (generic) return { scope: 'ALL' };
   if (vehicle_class_id) return { scope: 'CLASS', vehicle_class_id, vehicles };
-  const withBrand = vehicles.flatMap((one) => ('brand_id' in one ? one : []));
+  const withBrand = vehicles.flatMap((vehicle) => ('brand_id' in vehicle ? vehicle : []));
   return withBrand.length ? { scope: 'CHOSEN', choice: chosenFitment(withBrand) } : { scope: 'ALL' };
 }
 

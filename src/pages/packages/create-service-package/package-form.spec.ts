@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { ServicePackage } from '#backend/packages';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { rateOf } from '#rules/money/line';
-import { packageFault } from './package-fault';
+import { packageError } from './package-fault';
 import { type PackageFitment, storedFitment } from './package-fitment';
 import { PackageForm } from './package-form';
 
@@ -72,22 +72,22 @@ it.each<[string, Made]>([
   ['a line without tax at the end', { services: [service(118), service(40, 1, 0, 0)], taxInclusive: true }],
   ['lines with discounts', { services: [service(33.33, 3, 5, 12)], parts: [part(118, 1, 10)] }],
 ])('gives back untouched what it was opened with: %s', (_, made) => {
-  const known = saved(formOf(made));
-  const form = new PackageForm(true, known);
-  expect(saved(form)).toEqual(known);
+  const existing = saved(formOf(made));
+  const form = new PackageForm(true, existing);
+  expect(saved(form)).toEqual(existing);
 
   // and after a reload in the middle
   form.restore(structuredClone(form.draft()));
   expect(form.isEdited()).toBe(false);
-  expect(form.price()).toEqual({ mrp: known.mrp, discount: known.discount });
+  expect(form.price()).toEqual({ mrp: existing.mrp, discount: existing.discount });
   const rates = (lines: ServicePackage['services_json']) => lines.map(({ unit_price }) => Number(unit_price.toFixed(9)));
-  expect(rates(saved(form).services_json)).toEqual(rates(known.services_json));
+  expect(rates(saved(form).services_json)).toEqual(rates(existing.services_json));
 });
 
 it('keeps what others have stored since it was opened, beside what was typed here', () => {
-  const known = saved(formOf({ services: [service(300)], parts: [part(500)] }));
-  const form = new PackageForm(true, known);
-  const colleague = new PackageForm(true, known);
+  const existing = saved(formOf({ services: [service(300)], parts: [part(500)] }));
+  const form = new PackageForm(true, existing);
+  const colleague = new PackageForm(true, existing);
   colleague.services.entries()[0]!.setRate(350);
   colleague.services.set(
     [...colleague.services.rows(), { ...service(40), service: { service_id: 2, service_display_name: 'Polish', price: 40 } }],
@@ -108,7 +108,7 @@ it('keeps what others have stored since it was opened, beside what was typed her
   expect([parts_json, sent]).toEqual([[], expect.objectContaining({ publish: true, description: 'Twice', mrp: 873.2 })]);
 
   // whoever typed nothing sends what is stored
-  const other = new PackageForm(true, known);
+  const other = new PackageForm(true, existing);
   other.update(latest);
   expect([saved(other), other.isEdited()]).toEqual([latest, false]);
 });
@@ -151,9 +151,9 @@ it.each([
 });
 
 it('takes over the switch of somebody else where the stored rates have other decimals than ours', () => {
-  const known = saved(formOf({ services: [service(1000)], parts: [part(500)], taxInclusive: true }));
-  for (const line of known.services_json) line.unit_price = 847.4576;
-  const form = new PackageForm(true, known);
+  const existing = saved(formOf({ services: [service(1000)], parts: [part(500)], taxInclusive: true }));
+  for (const line of existing.services_json) line.unit_price = 847.4576;
+  const form = new PackageForm(true, existing);
   form.services.set(
     [...form.services.rows(), { ...service(200), service: { service_id: 2, service_display_name: 'Wax', price: 200 } }],
     true,
@@ -163,8 +163,8 @@ it('takes over the switch of somebody else where the stored rates have other dec
 });
 
 it("goes on with somebody else's tax in rates, at the prices that were typed here", () => {
-  const known = saved(formOf({ services: [service(100)] }));
-  const form = new PackageForm(true, known);
+  const existing = saved(formOf({ services: [service(100)] }));
+  const form = new PackageForm(true, existing);
   form.services.entries()[0]!.setRate('200');
   form.update(saved(formOf({ services: [service(118)], taxInclusive: true })));
   expect([form.services.taxInclusive(), form.services.total()]).toEqual([true, 236]);
@@ -212,24 +212,24 @@ it.each<[string, PackageFitment, PackageFitment, PackageFitment, boolean]>([
   ['brands', chosen([1, 2]), chosen([1, 3]), chosen([1, 3, 2]), false],
   ['brands, where the other turned to all vehicles', chosen([1, 2]), { scope: 'ALL' }, chosen([1, 2]), true],
   ['the same', chosen([1, 2]), chosen([1, 2]), chosen([1, 2]), false],
-])('joins the vehicles that two people chose, or asks whose stay: %s', (_, mine, theirs, joined, isAsked) => {
+])('joins the vehicles that two people chose, or asks whose stay: %s', (_, mine, theirs, merged, isAsked) => {
   const before = formOf({ services: [service(100)] });
   before.set({ fitment: chosen([1]) });
   const [form, colleague] = [new PackageForm(true, saved(before)), new PackageForm(true, saved(before))];
   form.set({ fitment: mine });
   colleague.set({ fitment: theirs, description: 'Theirs' });
   form.update(saved(colleague));
-  expect(form.fields()).toMatchObject({ fitment: joined, description: 'Theirs' });
+  expect(form.fields()).toMatchObject({ fitment: merged, description: 'Theirs' });
   expect(form.theirs()).toEqual(isAsked ? { fitment: theirs } : {});
 });
 
 it('takes off at most what it costs, tax included', () => {
   const form = formOf({ services: [service(500)] });
-  const faults = ['590', '590.01', '-1'].map((typed) => {
+  const errors = ['590', '590.01', '-1'].map((typed) => {
     form.discount.set(typed);
-    return packageFault(form);
+    return packageError(form);
   });
-  expect(faults).toEqual([undefined, 'Please enter valid discount', 'Please enter valid discount']);
+  expect(errors).toEqual([undefined, 'Please enter valid discount', 'Please enter valid discount']);
 });
 
 it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
@@ -240,8 +240,8 @@ it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
   ['neither type nor name', { parts: [part(1)] }, { package_type: '', service_package_name: '' }, 'Please select package type'],
   ['blanks for a name', { parts: [part(1)] }, { service_package_name: ' ' }, 'Package name should not be empty'],
   ['nothing missing', { services: [service(0)] }, {}, undefined],
-])('refuses a package with %s', (_, made, fields, fault) => {
+])('refuses a package with %s', (_, made, fields, error) => {
   const form = formOf(made);
   form.set(fields);
-  expect(packageFault(form)).toBe(fault);
+  expect(packageError(form)).toBe(error);
 });

@@ -19,14 +19,14 @@ import { packageLines, packagePrice, packageTerms } from './package-price';
 export type Row = ServiceLineItem | PartLineItem;
 
 /** What a package is, beside what it holds. */
-const fieldsOf = (known: Partial<ServicePackage>) => ({
-  service_package_name: known.service_package_name ?? '',
-  package_type: known.package_type ?? '',
-  description: known.description ?? '',
-  is_doorstep: known.doorstep,
-  publish: known.publish ?? false,
-  image_link: known.image_link ?? '',
-  fitment: fitmentOfPackage(known),
+const fieldsOf = (existing: Partial<ServicePackage>) => ({
+  service_package_name: existing.service_package_name ?? '',
+  package_type: existing.package_type ?? '',
+  description: existing.description ?? '',
+  is_doorstep: existing.doorstep,
+  publish: existing.publish ?? false,
+  image_link: existing.image_link ?? '',
+  fitment: fitmentOfPackage(existing),
 });
 export type Fields = ReturnType<typeof fieldsOf>;
 
@@ -53,19 +53,19 @@ export class PackageItems<R extends Row = Row> {
 
   /** Rows that are here already keep their entries: somebody may be typing in them. */
   set(rows: readonly R[], isTaxInclusive: boolean): void {
-    const known = this.entries();
-    this.entries.set(rows.map((row, place) => (isSame(known[place]?.given(), row) ? known[place]! : new ItemRow(row, this.terms))));
+    const existing = this.entries();
+    this.entries.set(rows.map((row, place) => (isSame(existing[place]?.given(), row) ? existing[place]! : new ItemRow(row, this.terms))));
     this.taxInclusive.set(isTaxInclusive);
   }
 
   /** Rows as the picker gives them. Those that were here keep their place on the screen. */
   take(picked: readonly R[], taxes: readonly TaxCategory[]): void {
-    const known = new Map(this.entries().map((entry) => [itemId(entry.given()), entry]));
+    const existing = new Map(this.entries().map((entry) => [itemId(entry.given()), entry]));
     this.entries.set(
       picked.map((row) => {
         const complete = withDefaultTax(withRate(row, toNumber(rateOf(row))), taxes);
-        const entry = known.get(itemId(row)) ?? new ItemRow(complete, this.terms);
-        known.delete(itemId(row));
+        const entry = existing.get(itemId(row)) ?? new ItemRow(complete, this.terms);
+        existing.delete(itemId(row));
         entry.given.set(complete);
         return entry;
       }),
@@ -73,7 +73,7 @@ export class PackageItems<R extends Row = Row> {
   }
 
   remove(entry: ItemRow<R>): void {
-    this.entries.update((entries) => entries.filter((one) => one !== entry));
+    this.entries.update((entries) => entries.filter((itemRow) => itemRow !== entry));
   }
 }
 
@@ -88,12 +88,12 @@ export interface PackageDraft {
 }
 
 /** A stored package as the form shows it, untouched. */
-function draftOf(known: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
-  const terms = packageTerms(known, isGstActive);
-  const { services, parts } = rowsOfPackage(known, terms);
+function draftOf(existing: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
+  const terms = packageTerms(existing, isGstActive);
+  const { services, parts } = rowsOfPackage(existing, terms);
   const hasLineDiscounts = [...services, ...parts].some((row) => rowAmounts(row, terms).discount > 0);
-  const discount = hasLineDiscounts ? 0 : (known.discount ?? 0);
-  return { fields: fieldsOf(known), services, parts, ...taxHabits(terms), discount };
+  const discount = hasLineDiscounts ? 0 : (existing.discount ?? 0);
+  return { fields: fieldsOf(existing), services, parts, ...taxHabits(terms), discount };
 }
 const taxHabits = ({ serviceTaxInclusive, partTaxInclusive }: Omit<RateTerms, 'isGstActive'>) => ({
   serviceTaxInclusive,
@@ -136,7 +136,7 @@ export class PackageForm {
   readonly hasLineDiscounts = computed(() => this.amounts().some(({ discount }) => discount > 0));
   readonly discount = linkedSignal<boolean, Amount>({
     source: this.hasLineDiscounts,
-    computation: (hasLineDiscounts, former) => (hasLineDiscounts ? 0 : former?.value),
+    computation: (hasLineDiscounts, previous) => (hasLineDiscounts ? 0 : previous?.value),
   });
   private readonly hasOldPrice = computed(() => !!this.known() && isSame(pricing(this.draft()), pricing(this.untouched())));
   /** An untouched package costs what it did, whatever the garage's taxes are by now. */
@@ -147,11 +147,11 @@ export class PackageForm {
 
   constructor(
     readonly isGstActive: boolean,
-    known?: ServicePackage,
+    existing?: ServicePackage,
   ) {
-    this.known = signal(known);
-    this.over = signal(known);
-    this.untouched = signal(draftOf(known ?? {}, isGstActive));
+    this.known = signal(existing);
+    this.over = signal(existing);
+    this.untouched = signal(draftOf(existing ?? {}, isGstActive));
     this.restore(this.untouched());
   }
 
@@ -161,17 +161,17 @@ export class PackageForm {
     const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
     // whoever left a switch alone goes on with that of the others, at the prices that were typed
     const terms = { ...this.terms(), ...taxHabits({ ...stored, ...changedMembers(typed, before) }) };
-    const asEntered = (known: PackageLines = {}) => rowsOfPackage(known, terms);
+    const asEntered = (existing: PackageLines = {}) => rowsOfPackage(existing, terms);
     // both in the same way: what nobody touched must not differ in its last digits
     const turned = (draft: PackageDraft) => asEntered(packageLines(draft.services, draft.parts, { ...this.terms(), ...taxHabits(draft) }));
-    const [own, former] = isSame(terms, this.terms()) ? [typed, asEntered(this.known())] : [turned(typed), turned(before)];
+    const [own, previous] = isSame(terms, this.terms()) ? [typed, asEntered(this.known())] : [turned(typed), turned(before)];
     // where others have switched the same, only what they typed is their change
     const isShared = (name: keyof ReturnType<typeof taxHabits>) => typed[name] !== before[name] && typed[name] === stored[name];
-    if (isShared('serviceTaxInclusive')) former.services = before.services;
-    if (isShared('partTaxInclusive')) former.parts = before.parts;
-    const items = [own, former, asEntered(latest)] as const;
+    if (isShared('serviceTaxInclusive')) previous.services = before.services;
+    if (isShared('partTaxInclusive')) previous.parts = before.parts;
+    const items = [own, previous, asEntered(latest)] as const;
     const { fields, theirs } = mergedFields([typed.fields, before.fields, stored.fields], this.sent);
-    this.theirs.update((former) => ({ ...former, ...theirs }));
+    this.theirs.update((previous) => ({ ...previous, ...theirs }));
     this.known.set(latest);
     this.untouched.set(stored);
     this.restore(mergedDraft([typed, before, stored], items, fields));
@@ -224,14 +224,14 @@ export class PackageForm {
 
   request(garage_id: number, active = this.known()?.active ?? true): ServicePackageRequest {
     const { fitment, image_link, service_package_name, ...fields } = this.fields();
-    const known = this.known();
+    const existing = this.known();
     const isUntouched = this.hasOldPrice();
-    const lines = isUntouched && known ? known : packageLines(this.services.rows(), this.parts.rows(), this.terms());
+    const lines = isUntouched && existing ? existing : packageLines(this.services.rows(), this.parts.rows(), this.terms());
     const { services_json = [], parts_json = [] } = lines;
     return {
       ...fields,
       service_package_name: service_package_name.trim(),
-      image_link: image_link || (known?.image_link && ''),
+      image_link: image_link || (existing?.image_link && ''),
       ...storedFitment(fitment),
       garage_id,
       active,
@@ -240,7 +240,7 @@ export class PackageForm {
       // a package out of use keeps the lines it has
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
-      updated_at: known?.updated_at,
+      updated_at: existing?.updated_at,
     };
   }
 }

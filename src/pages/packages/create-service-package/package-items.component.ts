@@ -5,14 +5,14 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { PriceLimits } from '#blocks/money/price-limits';
 import type { ItemRow } from '#blocks/orders/item-row';
 import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
-import { rowFault } from '#rules/orders/row-fault';
+import { rowError } from '#rules/orders/row-error';
 import { chooseTax } from '#blocks/tax/choose-tax';
 import { PackageForm, type PackageItems } from './package-form';
 import { PackageLists } from './package-lists';
@@ -60,9 +60,9 @@ export class PackageItemsComponent {
   readonly rules: RowRules = {
     isTaxed: this.form.isGstActive,
     discounts: () => 'percent',
-    fault: (row) => (this.form.checked() ? rowFault(row, this.form.isGstActive) : undefined),
+    error: (row) => (this.form.checked() ? rowError(row, this.form.isGstActive) : undefined),
     labels: { discount: text('Discount %'), tax: text('Tax %'), quantity: text('Qty') },
   };
 
-  chooseTax = guard(async (entry: ItemRow) => chooseTax(this.util, this.limits, await this.lists.taxes.get(), entry));
+  chooseTax = userAction(async (entry: ItemRow) => chooseTax(this.util, this.limits, await this.lists.taxes.get(), entry));
 }

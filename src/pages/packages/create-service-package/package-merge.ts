@@ -1,5 +1,5 @@
 import { changedMembers } from '#core/typed/changed-members';
-import { contested } from '#core/typed/contested';
+import { conflicting } from '#core/typed/conflicts';
 import { picked } from '#core/typed/edited-lists';
 import { followDiscount } from '#rules/money/discount';
 import { rateOf } from '#rules/money/line';
@@ -30,8 +30,8 @@ function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
   const [typed, , stored] = lists;
   return [...new Set([...stored, ...typed].map(itemId))].flatMap((id) => {
     const rows = ofEach(lists, (list) => list.filter((row) => itemId(row) === id));
-    const [own, former, latest] = rows;
-    if (isSame(own, former)) return latest;
+    const [own, previous, latest] = rows;
+    if (isSame(own, previous)) return latest;
     const onScreen = shown.filter((row) => itemId(row) === id);
     if (rows.every(({ length }) => length === 1))
       return [
@@ -42,15 +42,17 @@ function mergedRows<R extends Row>(lists: Versions<R[]>, shown: R[]): R[] {
       ];
     // which of several lines of an item became which, nobody can tell
     const isTyped = !isSame(own, onScreen);
-    return isTyped || isSame(latest, former) ? own : latest;
+    return isTyped || isSame(latest, previous) ? own : latest;
   });
 }
 
 /** Chosen brands and models stand side by side. A class or all vehicles can't be joined with them. */
 function mergedFitment([typed, before, stored]: Versions<PackageFitment>, sent = before): PackageFitment | undefined {
   if (typed.scope !== 'CHOSEN' || stored.scope !== 'CHOSEN') return undefined;
-  const [former, tried] = [before, sent].map((one) => (one.scope === 'CHOSEN' ? one.choice : { brandIds: [], models: [] }));
-  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, former!, tried) };
+  const [previous, tried] = [before, sent].map((packageFitment) =>
+    packageFitment.scope === 'CHOSEN' ? packageFitment.choice : { brandIds: [], models: [] },
+  );
+  return { scope: 'CHOSEN', choice: joinedFitment(typed.choice, stored.choice, previous!, tried) };
 }
 
 /**
@@ -67,7 +69,7 @@ export function mergedFields(versions: Versions<Fields>, sent?: Fields): { field
       ofEach(versions, (fields) => fields.fitment),
       sent?.fitment,
     );
-  const { fitment: vehicles, ...theirs } = contested(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed, sent);
+  const { fitment: vehicles, ...theirs } = conflicting(picked(before, Object.keys(own) as (keyof Fields)[]), stored, typed, sent);
   return {
     fields: { ...stored, ...own, ...(fitment && { fitment }) },
     theirs: vehicles && !fitment ? { ...theirs, fitment: vehicles } : theirs,

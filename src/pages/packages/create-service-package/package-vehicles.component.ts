@@ -6,7 +6,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { FitmentChoiceComponent } from '#blocks/vehicles/fitment-choice.component';
@@ -50,8 +50,8 @@ import { PackageLists } from './package-lists';
           [ngModel]="chosen.vehicle_class_id"
           (ngModelChange)="setClass($event)"
         >
-          @for (one of lists.classes.rows(); track one.car_class_id) {
-            <ion-select-option [value]="one.car_class_id">{{ t(one.car_class_category) }}</ion-select-option>
+          @for (row of lists.classes.rows(); track row.car_class_id) {
+            <ion-select-option [value]="row.car_class_id">{{ t(row.car_class_category) }}</ion-select-option>
           }
         </ion-select>
       } @else if (chosen.scope === 'CHOSEN') {
@@ -68,7 +68,7 @@ export class PackageVehiclesComponent {
 
   readonly fitment = computed(() => this.form.fields().fitment);
   private readonly needsClasses = computed(() => this.fitment().scope === 'CLASS');
-  private readonly loadClasses = guard(() => this.lists.classes.get());
+  private readonly loadClasses = userAction(() => this.lists.classes.get());
 
   constructor() {
     effect(() => {

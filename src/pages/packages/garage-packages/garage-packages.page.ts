@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -44,9 +44,9 @@ export default class GaragePackagesPage {
   readonly formatAmount = formatAmount;
 
   readonly tab = signal<'ACTIVE' | 'INACTIVE'>('ACTIVE');
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly packages = askedList(
-    () => ({ active: this.tab() === 'ACTIVE', package_name: this.sought() }),
+    () => ({ active: this.tab() === 'ACTIVE', package_name: this.query() }),
     async (page_number, filter) => {
       const { content, last, total_elements } = await this.service.getGaragePackagesV1(this.garageId, { ...filter, page_number });
       return { rows: content, last, total: total_elements };
@@ -56,7 +56,7 @@ export default class GaragePackagesPage {
 
   show(tab: 'ACTIVE' | 'INACTIVE'): void {
     this.tab.set(tab);
-    this.sought.set('');
+    this.query.set('');
   }
 
   constructor() {
@@ -64,7 +64,7 @@ export default class GaragePackagesPage {
     if (editing) void this.edit(editing.package_data, editing.draft);
   }
 
-  edit = guard(async (package_data?: ServicePackage, draft?: PackageDraft) => {
+  edit = userAction(async (package_data?: ServicePackage, draft?: PackageDraft) => {
     let isOpen = true;
     const keep = (typed: PackageDraft, over?: ServicePackage) =>
       isOpen && this.page.keep({ editing: { package_data: over, draft: typed } });

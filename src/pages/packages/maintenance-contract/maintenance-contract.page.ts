@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -30,16 +30,16 @@ import '../icons';
       @if (packages.rows().length) {
         <h2 class="vm-group">{{ t(isFree ? 'Or choose one of your packages' : 'Choose one of your packages') }}</h2>
       }
-      @for (one of packages.rows(); track one.id) {
+      @for (row of packages.rows(); track row.id) {
         <div class="vm-card">
           <div class="vm-body">
-            <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
-              <button link class="vm-link" (click)="view(one)">{{ t('View details') }}</button>
-              <span below class="vm-label">{{ timeSpan(one.validity_in_months, 'month') }}</span>
+            <app-contract-head [name]="row.name" [price]="row.total_price" [description]="row.description">
+              <button link class="vm-link" (click)="view(row)">{{ t('View details') }}</button>
+              <span below class="vm-label">{{ timeSpan(row.validity_in_months, 'month') }}</span>
             </app-contract-head>
           </div>
           <div class="vm-cells" style="--cols: 1">
-            <button class="vm-link" (click)="select(one)"><ion-icon name="done" />{{ t('Select') }}</button>
+            <button class="vm-link" (click)="select(row)"><ion-icon name="done" />{{ t('Select') }}</button>
           </div>
         </div>
       }
@@ -74,12 +74,12 @@ export default class MaintenanceContractPage {
     void this.packages.reload({ keepRows: true });
   }
 
-  create = guard(() => this.navigation.push('CreateContractPage', this.pair));
-  select = guard((existingContract: AmcPackage) =>
+  create = userAction(() => this.navigation.push('CreateContractPage', this.pair));
+  select = userAction((existingContract: AmcPackage) =>
     this.navigation.push('CreateContractPage', { ...this.pair, mode: 'EDIT', existingContract }),
   );
-  view = guard(({ id }: AmcPackage) => this.navigation.push('ContractViewDetailsPage', { contract_id: id! }));
-  showHistory = guard(() => {
+  view = userAction(({ id }: AmcPackage) => this.navigation.push('ContractViewDetailsPage', { contract_id: id! }));
+  showHistory = userAction(() => {
     const { customer_id: customerId, user_car_id: userVehicleId } = this.pair;
     return this.navigation.push('AmcHistoryComponent', { customerId, userVehicleId, type: 'Vehicle', url: 'amc_history' });
   });

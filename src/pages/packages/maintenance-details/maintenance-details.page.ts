@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -81,11 +81,11 @@ export default class MaintenanceDetailsPage {
     if (this.opened) void this.refresh();
   }
   /** The order that somebody comes back from may use up something else by now. */
-  private readonly refresh = guard(() =>
+  private readonly refresh = userAction(() =>
     Promise.all([this.contracts.reload({ keepRows: true }), this.latest.refresh(this.orders, this.opened)]),
   );
 
-  open = guard((order: Order) => {
+  open = userAction((order: Order) => {
     this.opened = order;
     return this.navigation.push('OrderDetails', { order });
   });

@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import type { ServicePackage } from '#backend/packages';
 
-interface Given {
+interface Params {
   package_data: {
     pkg: Omit<Partial<ServicePackage>, 'services_json' | 'parts_json'> & {
       services_json?: readonly { service_name: string }[];
@@ -68,12 +68,12 @@ interface Given {
   `,
 })
 export default class PackageDetailsDialog {
-  readonly page = pageRef<Given>();
+  readonly page = pageRef<Params>();
   readonly t = t;
 
   readonly known = this.page.params.package_data?.pkg ?? {};
   readonly groups = [
-    { heading: t('Services'), names: (this.known.services_list ?? this.known.services_json ?? []).map((one) => one.service_name) },
-    { heading: t('Parts'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((one) => one.part_name) },
+    { heading: t('Services'), names: (this.known.services_list ?? this.known.services_json ?? []).map((service) => service.service_name) },
+    { heading: t('Parts'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((part) => part.part_name) },
   ].filter(({ names }) => names.length);
 }

@@ -11,7 +11,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { Leaving } from '#core/pages/leaving';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageNow, garageToday } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -35,7 +35,7 @@ import { discountNameOf, dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, pay
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { PointsBackComponent } from '#blocks/money/points-back.component';
-import { reckon, type Reckoning } from '#rules/money/reckon';
+import { calculate, type Calculation } from '#rules/money/reckon';
 import { formatAmount, round } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
 import { isOwnDraft } from '#rules/orders/allowed';
@@ -49,7 +49,7 @@ import {
   isStored,
   type PaidOrder,
   paidOrder,
-  paymentFault,
+  paymentError,
   type PaymentForm,
   paymentLines,
   type PaymentMarks,
@@ -150,7 +150,7 @@ export default class AddPaymentPage {
   });
   readonly sum = computed(() => {
     const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
-    return reckon(this.isReturn ? { ...this.bill(), paid: this.kept().total } : this.bill(), this.form(), terms);
+    return calculate(this.isReturn ? { ...this.bill(), paid: this.kept().total } : this.bill(), this.form(), terms);
   });
   readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.kept()).points : 0));
 
@@ -160,7 +160,7 @@ export default class AddPaymentPage {
   readonly gatePass = computed(() => this.hasGatePass() && (this.form().gatePass ?? (this.habits().gatepass && !this.sum().remainder)));
 
   constructor() {
-    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
+    onNewDay(this.garage.time_zone, (previous, day) => this.form.update((form) => (form.day === previous ? { ...form, day } : form)));
     this.properties.getGarageProperties().then(
       (habits) => this.habits.set(habits),
       () => undefined, // the switches stay off then
@@ -171,7 +171,7 @@ export default class AddPaymentPage {
   ionViewWillEnter(): void {
     if (this.order()) void this.refresh();
   }
-  readonly refresh = guard(async () => {
+  readonly refresh = userAction(async () => {
     const order = await this.getLatest();
     // an amount that wasn't typed follows by itself
     if (this.form().amount === undefined || this.isStillDue(order)) this.order.set(order);
@@ -216,7 +216,7 @@ export default class AddPaymentPage {
     this.set({ amount: undefined, ...changes });
   }
 
-  openInvoice = guard(() => {
+  openInvoice = userAction(() => {
     const { userInfo, vehicleInfo } = this.page.params;
     const order = this.order()!;
     const isOwn = isOwnDraft(order.invoice, paidAmount(order.payments), this.storage.get('GARAGE_USER_INFO')?.user_id);
@@ -230,7 +230,7 @@ export default class AddPaymentPage {
     });
   });
 
-  save = guard(() => this.pay());
+  save = userAction(() => this.pay());
 
   private async pay(): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
@@ -238,8 +238,8 @@ export default class AddPaymentPage {
     const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future dates are not allowed');
-    const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isShared() });
-    if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'OK') : this.util.presentToast(fault.message);
+    const error = paymentError(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isShared() });
+    if (error) return error.header ? this.util.alert(error.header, error.message, 'OK') : this.util.presentToast(error.message);
     if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;
     if (!(await this.store(form, sum, method!.method_name))) return;
     await this.util.presentToast(this.isReturn ? 'Amount returned successfully' : 'Payment added successfully', 'done');
@@ -255,7 +255,7 @@ export default class AddPaymentPage {
   }
 
   /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */
-  private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
+  private async store(form: PaymentForm, sum: Calculation, channel: string): Promise<boolean> {
     const currency = this.currency();
     const order = await this.loader.during(this.getLatest());
     const lines = paymentLines(order, form, sum, {
@@ -275,7 +275,7 @@ export default class AddPaymentPage {
       return false;
     }
     if (this.own().length) {
-      if (await this.leaving.isAnother()) await this.payAnother(sum.amount);
+      if (await this.leaving.askIfAnother()) await this.payAnother(sum.amount);
       return false;
     }
     this.sent = sent;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, StoredPayment } from '#backend/payments';
-import { reckon, type Terms } from '#rules/money/reckon';
-import { isStored, paymentFault, type PaidOrder, paymentLines, type PaymentForm } from './payment';
+import { calculate, type Terms } from '#rules/money/reckon';
+import { isStored, paymentError, type PaidOrder, paymentLines, type PaymentForm } from './payment';
 
 const form = (changes: Partial<PaymentForm> = {}): PaymentForm => ({ side: 'CUSTOMER', day: '2026-03-05', ...changes });
 const bill = (due: number, paid = 0) => ({ total: due + paid, discount: 0, due, paid });
@@ -25,10 +25,10 @@ it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
   ['more than the advance', { isReturn: true }, form({ amount: '60' }), false, 'Return amount cannot be greater than received amount'],
   ['more than the side paid', { isReturn: true }, form({ amount: '60' }), true, 'Amount to return is greater than paid amount'],
   ['a negative return', { isReturn: true }, form({ amount: '-5' }), false, 'Returned amount cannot be negative'],
-])('judges %s', (_, given, typed, split, message) => {
-  const { isReturn = false } = given;
-  const sum = reckon(bill(150, 50), typed, terms(given));
-  expect(paymentFault(sum, { paid: 50, isReturn, hasMethod: true, split })?.message).toBe(message);
+])('judges %s', (_, input, typed, split, message) => {
+  const { isReturn = false } = input;
+  const sum = calculate(bill(150, 50), typed, terms(input));
+  expect(paymentError(sum, { paid: 50, isReturn, hasMethod: true, split })?.message).toBe(message);
 });
 
 const order = {
@@ -50,7 +50,7 @@ const attempt = (rate: number, isReturn = false) => ({
 
 it('stores points before money, each under its own mark', () => {
   const decided = form({ ...points, reference_number: 'A1' });
-  const lines = paymentLines(order, decided, reckon(bill(150), decided, terms({ balance: 100, rate: 4 })), attempt(4));
+  const lines = paymentLines(order, decided, calculate(bill(150), decided, terms({ balance: 100, rate: 4 })), attempt(4));
   expect(lines).toMatchObject([
     { uuid: 'points', payment_channel: 'LOYALTY_POINT', amount: 100, invoice_id: 1, reference_number: 'A1' },
     { uuid: 'money', payment_channel: 'CASH', amount: 50, currency_value: 200, currency_code: 'USD', exchange_rate: 4, invoice_id: 1 },
@@ -61,13 +61,13 @@ it('stores points before money, each under its own mark', () => {
 
 it('stores a return below 0, and what the insurer pays under its invoice', () => {
   const decided = form({ side: 'INSURANCE', amount: '80' });
-  const lines = paymentLines(order, decided, reckon(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
+  const lines = paymentLines(order, decided, calculate(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
   expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
 });
 
 it('returns what was paid with points to the wallet', () => {
   const payments = [{ amount: 30 }, { amount: 100, payment_channel: 'LOYALTY_POINT' }] as StoredPayment[];
-  const sum = reckon(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
+  const sum = calculate(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
   const lines = paymentLines({ ...order, payments }, form(), sum, attempt(4, true));
   expect(lines).toMatchObject([
     { amount: -100, payment_channel: 'LOYALTY_POINT' },

@@ -4,7 +4,7 @@ import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
 import type { InvoiceType } from '#backend/words';
 import { dueOfSide, isSplit, keptOfSide, payBack, paymentsOfSide, sumDues } from '#rules/money/due';
-import type { Reckoning } from '#rules/money/reckon';
+import type { Calculation } from '#rules/money/reckon';
 import { round } from '#rules/money/rounding';
 
 /** What somebody decided on the page. The rest follows from the bill. */
@@ -53,20 +53,20 @@ export function firstSide(order: PaidOrder | undefined, isReturn: boolean, payer
   return !isOverpaid('CUSTOMER') && isOverpaid('INSURANCE') ? 'INSURANCE' : 'CUSTOMER';
 }
 
-interface Fault {
+interface Error {
   header?: string;
   message: string;
 }
-const EXTRA: Fault = {
+const EXTRA: Error = {
   header: text('Extra amount!'),
   message: text("You can't add more amount than total order amount, please verify or edit invoice."),
 };
 
 /** The first thing that keeps the payment from being stored. */
-export function paymentFault(
-  { amount, entered, points, value, remainder }: Reckoning,
+export function paymentError(
+  { amount, entered, points, value, remainder }: Calculation,
   { paid, isReturn, hasMethod, split }: { paid: number; isReturn: boolean; hasMethod: boolean; split: boolean },
-): Fault | undefined {
+): Error | undefined {
   const isMoney = amount !== '' && entered === round(entered);
   if (!isMoney || !(value || points)) return { message: text('Please enter amount') };
   if (!hasMethod) return { message: text('Please select payment method') };
@@ -82,7 +82,7 @@ export function paymentFault(
 }
 
 /** Whether all is paid: less than 1 is no debt. */
-export const isSettled = ({ remainder }: Reckoning) => remainder < 1;
+export const isSettled = ({ remainder }: Calculation) => remainder < 1;
 
 /** The marks by which the backend knows the payments of one visit. */
 export type PaymentMarks = readonly [money: string, points: string];
@@ -97,7 +97,7 @@ interface Attempt {
 }
 
 /** What is stored: points and money apart. */
-export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Reckoning, attempt: Attempt): Payment[] {
+export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Calculation, attempt: Attempt): Payment[] {
   const { isReturn, channel, currency, time, uuids } = attempt;
   const back = isReturn ? payBack(sum.value, keptOfSide(order, order.payments, form.side)) : undefined;
   const { money: value, points } = back ?? { money: sum.value, points: sum.points };

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -57,7 +57,7 @@ export default class CalculateInsurancePage {
     if (isTooMuch) void this.util.presentToast('Approved amount cannot be greater than invoice amount');
   }
 
-  copy = guard(async (closes?: boolean) => {
+  copy = userAction(async (closes?: boolean) => {
     try {
       await navigator.clipboard.writeText(this.percent());
     } catch {

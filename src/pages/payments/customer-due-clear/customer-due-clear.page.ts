@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused } from '#core/backend/changed-meanwhile';
 import { LoaderService } from '#core/backend/loader';
 import { garageNow, garageToday, utcNow } from '#core/words/dates';
@@ -41,7 +41,7 @@ import {
   filled,
   isOverdue,
   isPaidBy,
-  LIMIT,
+  MAX_ORDERS,
   paymentsOf,
   stillDue,
   sumOf,
@@ -118,7 +118,7 @@ export default class CustomerDueClearPage {
   private readonly chosen = signal<Shares>(this.page.params.typed?.shares ?? new Map());
   /** Only what one sees is paid, and only as long as it is owed. */
   readonly shares = computed(() => stillDue(this.chosen(), this.shown()));
-  readonly isFull = computed(() => this.shares().size > 0 && this.shares().size === Math.min(LIMIT, this.shown().length));
+  readonly isFull = computed(() => this.shares().size > 0 && this.shares().size === Math.min(MAX_ORDERS, this.shown().length));
   readonly total = computed(() => sumOf(this.shown().map(({ due }) => due)));
   readonly amount = computed(() => sumOf([...this.shares().values()].map(({ amount }) => amount)));
 
@@ -128,19 +128,19 @@ export default class CustomerDueClearPage {
   private isShownAgain = false;
 
   constructor() {
-    onNewDay(this.garage.time_zone, (former, day) => this.form.update((form) => (form.day === former ? { ...form, day } : form)));
+    onNewDay(this.garage.time_zone, (previous, day) => this.form.update((form) => (form.day === previous ? { ...form, day } : form)));
     keepTyped(this.page, () => ({ form: this.form(), shares: this.chosen() }));
     void this.start();
   }
 
   /** Reads on until the chosen orders are there: after a reload they may stand further down. */
-  private readonly start = guard(async () => {
+  private readonly start = userAction(async () => {
     await this.dues.reload();
     await this.seek(() => this.shares().size === this.chosen().size);
     if (!this.dues.failed()) await this.tellChanges();
   });
   /** Orders come after them: the choice of overdue ones stands above, and must push none away from under the finger. */
-  private readonly termsRead = guard(async () => {
+  private readonly termsRead = userAction(async () => {
     if (this.customer) this.terms.set(await this.customers.customerCredit(this.customer.user_id));
   })();
 
@@ -168,7 +168,7 @@ export default class CustomerDueClearPage {
     this.isShownAgain = true;
   }
   /** An order that was opened from here may have been paid there. */
-  readonly refresh = guard(() => this.renew());
+  readonly refresh = userAction(() => this.renew());
 
   /** Whether all that is chosen is still due. */
   private async renew(): Promise<boolean> {
@@ -189,7 +189,7 @@ export default class CustomerDueClearPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'], pastOnly: true });
     if (filter) this.narrow(filter);
   });
@@ -199,7 +199,7 @@ export default class CustomerDueClearPage {
     void this.dues.reload();
   }
 
-  toggleOverdue = guard(async () => {
+  toggleOverdue = userAction(async () => {
     const question = 'The selected items will be cleared. Do you want to continue?';
     if (!(await this.util.confirm('Confirmation', question, 'Confirm'))) return;
     this.onlyOverdue.update((only) => !only);
@@ -213,9 +213,9 @@ export default class CustomerDueClearPage {
 
   toggle(due: Due): void {
     const shares = this.shares();
-    if (shares.size < LIMIT || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
+    if (shares.size < MAX_ORDERS || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
     const message = t('Please select at most {{limit}} orders', {
-      limit: LIMIT,
+      limit: MAX_ORDERS,
     });
     void this.util.alert('Excess order selection', message);
   }
@@ -224,9 +224,9 @@ export default class CustomerDueClearPage {
     this.chosen.set(withAmount(this.shares(), due, amount));
   }
 
-  open = guard(({ order }: Due) => this.navigation.push('OrderDetails', { order }));
+  open = userAction(({ order }: Due) => this.navigation.push('OrderDetails', { order }));
 
-  save = guard(() => this.pay());
+  save = userAction(() => this.pay());
 
   private async pay(): Promise<void> {
     const { day, reference_number } = this.form();
@@ -242,12 +242,12 @@ export default class CustomerDueClearPage {
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
     const sent = asSent(payments);
-    const former = this.sent;
-    const isStored = !!former && (await this.areStored(former));
+    const previous = this.sent;
+    const isStored = !!previous && (await this.areStored(previous));
     // the same ones are simply sent again
-    if (isStored && former !== sent) {
-      if (await this.leaving.isAnother()) return this.payOthers(former);
-      const stored = paymentsIn(former);
+    if (isStored && previous !== sent) {
+      if (await this.leaving.askIfAnother()) return this.payOthers(previous);
+      const stored = paymentsIn(previous);
       return this.dues.replace(
         () => true,
         (due) => withOwn(due, stored),

@@ -6,7 +6,7 @@ import { t } from '#core/words/translation';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
-import { amountFault, type Due, type Share } from './dues';
+import { amountError, type Due, type Share } from './dues';
 import { type NumberKind } from '#blocks/money/take-number';
 
 /** One order with what it owes and what is paid of it now. There may be hundreds: only the changed one is drawn anew. */
@@ -87,7 +87,7 @@ export class DueRowComponent {
   /** Fifty orders are chosen at once: those out of sight follow when they are looked at. */
   readonly shown = linkedSignal<{ share?: Share } | undefined, { share?: Share }>({
     source: () => (this.isInSight() ? { share: this.share() } : undefined),
-    computation: (present, former) => present ?? former!.value,
+    computation: (present, previous) => present ?? previous!.value,
   });
   /** What doesn't choose the order, as "0" on the way to "0.50", stays in the field until the order is chosen. */
   private readonly begun = linkedSignal<Share | undefined, Amount>({ source: () => this.shown().share, computation: () => undefined });
@@ -99,7 +99,7 @@ export class DueRowComponent {
     this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
   }
 
-  readonly takes: NumberKind = { refuse: (amount) => amountFault(amount, this.due().due) };
+  readonly takes: NumberKind = { refuse: (amount) => amountError(amount, this.due().due) };
   enter(amount: string): void {
     this.begun.set(amount);
     this.typed.emit(amount);

@@ -2,7 +2,7 @@ import { expect, it, test } from 'vitest';
 import type { Order } from '#backend/orders';
 import type { Payment } from '#backend/payments';
 import {
-  amountFault,
+  amountError,
   besides,
   dueOf,
   filled,
@@ -61,7 +61,7 @@ test('an amount chooses its order, and stays the same payment until it changes',
   const send = (shares: Shares) => paymentsOf(shares, [due], common)[0]!;
   expect(send(typed)).toEqual(send(typed));
   expect(send(withAmount(typed, due, '50')).uuid).not.toBe(send(typed).uuid);
-  expect([amountFault('100', 100), amountFault('100.01', 100), amountFault('-1', 100)]).toEqual([
+  expect([amountError('100', 100), amountError('100.01', 100), amountError('-1', 100)]).toEqual([
     undefined,
     'Amount paid cannot be greater than due amount',
     'Paid amount cannot be negative',

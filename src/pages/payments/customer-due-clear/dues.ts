@@ -10,7 +10,7 @@ import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { insuranceInvoiceNumber, invoiceNumber } from '#rules/orders/invoice-number';
 
 /** So many orders can be paid at once. */
-export const LIMIT = 50;
+export const MAX_ORDERS = 50;
 
 /** An order of which one side of the bill is unpaid. */
 export interface Due {
@@ -34,7 +34,7 @@ export function dueOf(order: Order, side: InvoiceType, sent: readonly Payment[] 
     side === 'INSURANCE'
       ? [insurance_invoice, insurance_invoice_id, { label: text('Insurance invoice'), number: insuranceInvoiceNumber(order) }]
       : [invoice, invoice_id, { label: text('Invoice'), number: invoiceNumber(order) }];
-  const own = sumOf(payments.filter(({ uuid }) => sent.some((one) => one.uuid === uuid)).map(({ amount }) => amount));
+  const own = sumOf(payments.filter(({ uuid }) => sent.some((payment) => payment.uuid === uuid)).map(({ amount }) => amount));
   return { order_id, order, due: dueOfSide(order, payments, side).due, own, invoice_id: id, billed_as, billed_at: bill?.created_at };
 }
 
@@ -80,11 +80,11 @@ export function toggled(shares: Shares, due: Due): Shares {
 
 /** Adds the first orders to those that are chosen, until there are as many as can be paid at once. */
 export function filled(shares: Shares, dues: readonly Due[]): Shares {
-  const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, LIMIT - shares.size);
+  const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, MAX_ORDERS - shares.size);
   return new Map([...shares, ...others.map((due) => [due.order_id, share(due)] as const)]);
 }
 
-export function amountFault(amount: Amount, due: number): string | undefined {
+export function amountError(amount: Amount, due: number): string | undefined {
   if (toNumber(amount) < 0) return text('Paid amount cannot be negative');
   return toNumber(amount) > due ? text('Amount paid cannot be greater than due amount') : undefined;
 }
@@ -92,9 +92,9 @@ export function amountFault(amount: Amount, due: number): string | undefined {
 /** An amount chooses its order by itself. A wrong one counts as nothing. */
 export function withAmount(shares: Shares, due: Due, typed: Amount): Shares {
   const { order_id } = due;
-  const amount = amountFault(typed, due.due) ? 0 : typed;
+  const amount = amountError(typed, due.due) ? 0 : typed;
   const isNew = !shares.has(order_id);
-  if (isNew && (!toNumber(amount) || shares.size >= LIMIT)) return shares;
+  if (isNew && (!toNumber(amount) || shares.size >= MAX_ORDERS)) return shares;
   return new Map(shares).set(order_id, share(due, amount));
 }
 
@@ -118,7 +118,7 @@ export function besides(shares: Shares, stored: readonly Pick<Payment, 'order_id
   return new Map(
     [...shares].map(([order_id, one]) => {
       const left = latest.get(order_id);
-      const isLeft = left?.due === round(one.due - (paid.get(order_id) ?? 0)) && !amountFault(one.amount, left.due);
+      const isLeft = left?.due === round(one.due - (paid.get(order_id) ?? 0)) && !amountError(one.amount, left.due);
       return [order_id, isLeft ? share(left, one.amount) : one];
     }),
   );

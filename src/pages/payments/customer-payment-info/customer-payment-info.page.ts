@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { OpenerService } from '#core/backend/opener';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -57,7 +57,7 @@ export default class CustomerPaymentInfoPage {
   private opened?: Order;
 
   /** A payment may have moved the order to the other group. */
-  readonly ionViewWillEnter = guard(() =>
+  readonly ionViewWillEnter = userAction(() =>
     this.latest.refresh(this.orders, this.opened, ({ order_status }) => STATUSES[this.group()].includes(order_status)),
   );
 
@@ -73,18 +73,18 @@ export default class CustomerPaymentInfoPage {
     return this.group() === 'DUE' ? dueOfSide(order, payments, side).due : keptOfSide(order, payments, side).money;
   }
 
-  open = guard((order: Order) => {
+  open = userAction((order: Order) => {
     this.opened = order;
     return this.navigation.push('OrderDetails', { order, payer: this.side });
   });
 
-  download = guard(() => {
+  download = userAction(() => {
     const { customerId, insurance_companyId: insurer } = this.params;
     const { garage_id } = this.garage;
     const statuses = STATUSES[this.group()];
-    const asked = insurer
+    const requested = insurer
       ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
       : this.payments.getOrderCsvLink(customerId!, garage_id, statuses);
-    return this.opener.open(asked, 'No data found');
+    return this.opener.open(requested, 'No data found');
   });
 }

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { changesIn } from '#core/backend/http';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -112,7 +112,7 @@ export default class InsuranceHistoryPage {
     this.question.set({ dueOnly, days: ANY_DAYS });
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter, choices: ['period'], pastOnly: true });
     if (!filter) return;
     this.filter = filter;
@@ -124,5 +124,5 @@ export default class InsuranceHistoryPage {
     return sumDues([dueOfSide(order, order.payments ?? [], 'INSURANCE')]).overpaid;
   }
 
-  open = guard((order: Order) => this.navigation.push('OrderDetails', { order, payer: 'INSURANCE' }));
+  open = userAction((order: Order) => this.navigation.push('OrderDetails', { order, payer: 'INSURANCE' }));
 }

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { changesIn } from '#core/backend/http';
 import { NavigationService } from '#core/pages/navigation';
@@ -53,14 +53,14 @@ export default class MyInsurancePage {
     if (this.hasNews()) void this.load();
   }
 
-  private readonly load = guard(() => Promise.all([this.insurers.reload({ keepRows: true }), this.loadTotals()]));
+  private readonly load = userAction(() => Promise.all([this.insurers.reload({ keepRows: true }), this.loadTotals()]));
   private async loadTotals(): Promise<void> {
     const totals = await this.customers.getInsuranceTotalAmount(this.garageId);
-    this.totals.set(new Map(totals.map((one) => [one.insuranceCompanyId, one])));
+    this.totals.set(new Map(totals.map((total) => [total.insuranceCompanyId, total])));
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     if (await this.dialogs.open(insurerEditor, {})) await this.insurers.reload({ keepRows: true });
   });
-  open = guard((insuranceData: InsuranceCompany) => this.navigation.push('InsuranceHistoryPage', { insuranceData }));
+  open = userAction((insuranceData: InsuranceCompany) => this.navigation.push('InsuranceHistoryPage', { insuranceData }));
 }

@@ -16,7 +16,7 @@ import { paymentsOfSide } from '#rules/money/due';
 import { formatAmount } from '#rules/money/rounding';
 import '../icons';
 
-interface Given {
+interface Params {
   payment_data: readonly StoredPayment[];
   /** Payments of this invoice came from the insurer. */
   insurance_invoice?: number;
@@ -79,7 +79,7 @@ interface Given {
 })
 export default class OrderPaymentDetailsDialog {
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given>();
+  readonly page = pageRef<Params>();
   readonly formatAmount = formatAmount;
   readonly t = t;
   readonly shownMode = shownMode;
@@ -88,8 +88,8 @@ export default class OrderPaymentDetailsDialog {
 
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  readonly payments = (this.page.params.payment_data ?? []).toSorted((one, other) =>
-    timeDifference(one.transaction_date, other.transaction_date),
+  readonly payments = (this.page.params.payment_data ?? []).toSorted((payment, other) =>
+    timeDifference(payment.transaction_date, other.transaction_date),
   );
   readonly byInsurer = new Set(paymentsOfSide(this.payments, 'INSURANCE', this.page.params.insurance_invoice));
 

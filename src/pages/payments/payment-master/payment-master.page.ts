@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -71,12 +71,12 @@ export default class PaymentMasterPage {
   isDefault = ({ method_id }: PaymentMethod) => this.chosen()?.property_value === String(method_id);
   isOn = (method: PaymentMethod) => method.active !== (this.turning() === method);
 
-  edit = guard(async (paymentData?: PaymentMethod) => {
+  edit = userAction(async (paymentData?: PaymentMethod) => {
     await this.dialogs.open(paymentMethod, { paymentData });
     await this.methods.reload({ keepRows: true });
   });
 
-  turn = guard(async (method: PaymentMethod) => {
+  turn = userAction(async (method: PaymentMethod) => {
     const { method_id, active } = method;
     this.turning.set(method);
     try {
@@ -85,7 +85,7 @@ export default class PaymentMasterPage {
         : 'Are you sure you want to activate the payment mode?';
       if (!(await this.util.confirm(question, '', 'Confirm'))) return;
       // only the switch is turned: the name stays as others have it by now
-      const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((one) => one.method_id === method_id) ?? method;
+      const latest = (await this.payments.getPaymentMehod(this.garageId, true)).find((item) => item.method_id === method_id) ?? method;
       const { method_name, updated_at } = latest;
       const turned = { garage_id: this.garageId, active: !active, generic: false, method_name, updated_at };
       await this.payments.updatePaymentMethod(turned, method_id!);
@@ -95,7 +95,7 @@ export default class PaymentMasterPage {
     }
   });
 
-  setAsDefault = guard(async ({ method_id, method_name }: PaymentMethod) => {
+  setAsDefault = userAction(async ({ method_id, method_name }: PaymentMethod) => {
     const question = `${t('Default payment mode will be set as')} ${shownMode(method_name)} ${t('for invoice payments')}`;
     if (!(await this.util.confirm(question, '', 'Confirm'))) return;
     const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
@@ -103,7 +103,7 @@ export default class PaymentMasterPage {
     await this.properties.getGarageProperties(true);
   });
 
-  removeDefault = guard(async () => {
+  removeDefault = userAction(async () => {
     if (!(await this.util.confirm('Default payment mode will be removed for invoice payments', '', 'Confirm', 'Cancel', true))) return;
     await this.properties.deleteProperty(this.garageId, this.chosen()!.id!);
     this.chosen.set(undefined);

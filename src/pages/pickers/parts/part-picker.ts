@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { CATALOGUE_CREATORS, mayOpen, seesPurchasePrices } from '#core/session/roles';
@@ -16,11 +16,11 @@ import { GaragePropertyService } from '#backend/garage-property.service';
 import { toNumber } from '#rules/money/rounding';
 import { isInIssuance } from '#rules/orders/allowed';
 import { atAgreedPrice, type PartLineItem } from '#rules/orders/cart';
-import { STAYS_BILLED } from '#rules/orders/row-fault';
+import { STAYS_BILLED } from '#rules/orders/row-error';
 import { partForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 
-interface Given extends PickerParams<PartLineItem> {
+interface Params extends PickerParams<PartLineItem> {
   /** Asks before a part that isn't in stock is chosen. */
   stockWarning?: boolean;
   /** Rows have a field for their quantity. */
@@ -55,7 +55,7 @@ export class PartPicker {
   private readonly util = inject(UtilService);
   private readonly dialogs = inject(DialogService);
   private readonly scanner = inject(ScanService);
-  readonly page = pageRef<Given, Picked<PartLineItem>>();
+  readonly page = pageRef<Params, Picked<PartLineItem>>();
   private readonly params = this.page.params;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -69,11 +69,11 @@ export class PartPicker {
   readonly takesOnlyListed = this.params.screen === 'REPAIR_ORDER' && !!this.garage.part_issuance_enabled;
 
   readonly cart = new PickerCart(this.params);
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly category = signal<string | undefined>(undefined);
   readonly source = signal<Source>(this.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
   readonly list = askedList(
-    () => ({ source: this.source(), filter: { part_name: this.sought(), category_name: this.category() } }),
+    () => ({ source: this.source(), filter: { part_name: this.query(), category_name: this.category() } }),
     async (page, question) => {
       const found = await this.ask(page, question);
       this.cart.meet(found.rows);
@@ -83,7 +83,7 @@ export class PartPicker {
   /** While a new list is on its way, the rows of the former wait out of sight: to fill them anew is quicker than to make others. */
   readonly rows = linkedSignal<PartLineItem[], PartLineItem[]>({
     source: this.list.rows,
-    computation: (rows, former) => (rows.length || !former ? rows : former.value),
+    computation: (rows, previous) => (rows.length || !previous ? rows : previous.value),
   });
 
   constructor() {
@@ -134,7 +134,7 @@ export class PartPicker {
     return !!chosen && (!!chosen.billed || isInIssuance(chosen, this.garage));
   }
 
-  turn = guard(async (row: PartLineItem) => {
+  turn = userAction(async (row: PartLineItem) => {
     const { part_id } = row.part;
     if (this.cart.byId().get(part_id)?.billed) return void this.util.presentToast(STAYS_BILLED);
     if (this.cart.byId().has(part_id)) return this.cart.remove(part_id);
@@ -146,18 +146,18 @@ export class PartPicker {
     this.cart.change(part_id, { quantity });
   }
   /** More than there is in stock has to be meant, or the former quantity comes back. */
-  confirmQuantity = guard(async (row: PartLineItem, former: number) => {
+  confirmQuantity = userAction(async (row: PartLineItem, previous: number) => {
     const chosen = this.cart.byId().get(row.part.part_id)!;
     if (toNumber(chosen.quantity) <= (this.stockOf(chosen) ?? Infinity)) return;
     this.isDone = false;
     const isMeant = await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes');
-    if (!isMeant) this.setQuantity(row, former);
+    if (!isMeant) this.setQuantity(row, previous);
     else if (this.isDone) this.close();
   });
   /** The tap that left the quantity was on the way out. */
   private isDone = false;
 
-  scanBarcode = guard(async () => {
+  scanBarcode = userAction(async () => {
     const part_name = await this.scanner.scan();
     if (!part_name) return;
     const { part_response_list } = await this.inventory.getGaragePartsV2(this.garage.garage_id, {
@@ -172,15 +172,15 @@ export class PartPicker {
   });
 
   /** A part that the catalogue lacks is created here and is chosen then. */
-  create = guard(async () => {
-    const part = await this.dialogs.open(partForm, { name: this.sought().trim() });
+  create = userAction(async () => {
+    const part = await this.dialogs.open(partForm, { name: this.query().trim() });
     // it may be stored all the same, but for its first stock
     if (!part) return void (await this.list.refresh());
     if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));
     // the whole list is shown again, and begins with the new part; it is none of those with agreed prices
     if (this.hasAgreement()) this.source.set('OTHERS');
-    this.sought.set('');
+    this.query.set('');
     this.category.set(undefined);
     await this.list.refresh();
   });

@@ -39,7 +39,7 @@ import { PartPicker } from './part-picker';
       </ion-toolbar>
     }
     <ion-toolbar>
-      <app-search-bar [pause]="250" [(sought)]="picker.sought" />
+      <app-search-bar [pause]="250" [(query)]="picker.query" />
       <ion-buttons slot="end">
         @if (scanner.isAvailable) {
           <ion-button fill="outline" [attr.aria-label]="t('Scan barcode')" (click)="picker.scanBarcode()">

@@ -69,7 +69,7 @@ export default class SelectPartDialog {
     // each tab begins with all that it has
     effect(() => {
       this.picker.source();
-      this.picker.sought.set('');
+      this.picker.query.set('');
       this.picker.category.set(undefined);
     });
   }

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -21,7 +21,7 @@ import { formatAmount } from '#rules/money/rounding';
 import { packageDetails, packageEditor } from '#pages/packages/dialogs';
 import '../icons';
 
-interface Given {
+interface Params {
   /** The caller's own list stays as it is until the picker hands another one back. */
   selected_packages: readonly ServicePackage[];
   /** What the packages must fit. */
@@ -42,7 +42,7 @@ export default class SelectServicePackageDialog {
   private readonly service = inject(GarageService);
   private readonly dialogs = inject(DialogService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<Given, ServicePackage[]>();
+  readonly page = pageRef<Params, ServicePackage[]>();
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
@@ -50,9 +50,9 @@ export default class SelectServicePackageDialog {
   readonly chosen = signal(this.page.params.selected_packages ?? []);
   readonly chosenIds = computed(() => new Set(this.chosen().map(({ service_package_id }) => service_package_id)));
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly list = askedList(
-    () => this.sought(),
+    () => this.query(),
     async (page_number, package_name) => {
       const { maker_id, model_id } = this.page.params.user_car ?? {};
       const { garage_id } = this.storage.get('GARAGE_INFO')!;
@@ -64,9 +64,10 @@ export default class SelectServicePackageDialog {
   );
   /** What is chosen already stands first: the list lacks packages that are out of use by now. A search looks through the list alone. */
   readonly shown = computed(() => {
-    const given = this.sought() ? [] : (this.page.params.selected_packages ?? []);
-    const isGiven = (one: ServicePackage) => given.some(({ service_package_id }) => service_package_id === one.service_package_id);
-    return [...given, ...this.list.rows().filter((one) => !isGiven(one))];
+    const input = this.query() ? [] : (this.page.params.selected_packages ?? []);
+    const isGiven = (servicePackage: ServicePackage) =>
+      input.some(({ service_package_id }) => service_package_id === servicePackage.service_package_id);
+    return [...input, ...this.list.rows().filter((row) => !isGiven(row))];
   });
 
   constructor() {
@@ -74,18 +75,18 @@ export default class SelectServicePackageDialog {
     askBeforeLosing(() => [...this.chosenIds()].sort());
   }
 
-  turn(one: ServicePackage): void {
-    const others = this.chosen().filter(({ service_package_id }) => service_package_id !== one.service_package_id);
-    this.chosen.set(this.chosenIds().has(one.service_package_id) ? others : [...others, one]);
+  turn(servicePackage: ServicePackage): void {
+    const others = this.chosen().filter(({ service_package_id }) => service_package_id !== servicePackage.service_package_id);
+    this.chosen.set(this.chosenIds().has(servicePackage.service_package_id) ? others : [...others, servicePackage]);
   }
 
   choose(): void {
     this.page.close([...this.chosen()]);
   }
 
-  showDetails = guard((pkg: ServicePackage) => this.dialogs.open(packageDetails, { package_data: { pkg } }));
+  showDetails = userAction((pkg: ServicePackage) => this.dialogs.open(packageDetails, { package_data: { pkg } }));
 
-  create = guard(async () => {
+  create = userAction(async () => {
     await this.dialogs.open(packageEditor, {});
     await this.list.reload({ keepRows: true });
   });

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '#core/pages/analytics';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import { CATALOGUE_CREATORS, mayOpen } from '#core/session/roles';
@@ -18,13 +18,13 @@ import { SearchBarComponent } from '#shared/search-bar.component';
 import type { ServiceMaster } from '#backend/catalogue';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
 import type { ServiceLineItem } from '#rules/orders/cart';
-import { STAYS_BILLED } from '#rules/orders/row-fault';
+import { STAYS_BILLED } from '#rules/orders/row-error';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { serviceForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
 
-interface Given extends PickerParams<ServiceLineItem> {
+interface Params extends PickerParams<ServiceLineItem> {
   /** True: no way to create a service. */
   isAddService?: boolean;
 }
@@ -43,17 +43,17 @@ export default class SelectServicesDialog {
   private readonly storage = inject(StorageService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<Given, Picked<ServiceLineItem>>();
+  readonly page = pageRef<Params, Picked<ServiceLineItem>>();
   readonly t = t;
 
   readonly isSingleChoice = isSingleChoice(this.page.params);
   readonly canCreate = !this.page.params.isAddService && mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_CREATORS);
   readonly cart = new PickerCart(this.page.params);
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly category = signal<string | undefined>(undefined);
   readonly list = askedList(
-    () => ({ service_name: this.sought(), category_name: this.category() }),
+    () => ({ service_name: this.query(), category_name: this.category() }),
     (page, filter) => this.load(page, filter),
   );
 
@@ -93,13 +93,13 @@ export default class SelectServicesDialog {
   }
 
   /** A service that the catalogue lacks is created here and is chosen then. */
-  create = guard(async () => {
-    const service = await this.dialogs.open(serviceForm, { mode: 'CREATE', name: this.sought().trim() });
+  create = userAction(async () => {
+    const service = await this.dialogs.open(serviceForm, { mode: 'CREATE', name: this.query().trim() });
     if (!service) return;
     if (this.cart.lacksTaxOf(service)) this.cart.learnTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
     this.add(this.row(service));
     // the whole list is shown again, and begins with the new service
-    this.sought.set('');
+    this.query.set('');
     this.category.set(undefined);
     await this.list.refresh();
   });

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { userAction, ReportedError, succeeds } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -24,7 +24,7 @@ import {
   type LineChanges,
   partsToBuy,
   PART_STATUSES,
-  quantityFault,
+  quantityError,
   stepsOf,
   stocksFor,
   tickedAll,
@@ -63,9 +63,9 @@ export class PartsDesk {
 
   private filter = newOrderFilter();
   readonly days = signal(ANY_DAYS);
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly orders = new PagedList((page, days: Days) => this.load(page, days), { question: this.days, id: 'order_id' });
-  readonly found = searchedList(this.orders, this.sought, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
+  readonly found = searchedList(this.orders, this.query, ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
     [vehicle?.reg_number, `#${external_order_id}`, created_by_name].join('\n'),
   );
   readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
@@ -90,17 +90,17 @@ export class PartsDesk {
     const ids = new Set(orders.flatMap(({ parts_break_up }) => parts_break_up.map(({ part_id }) => part_id)));
     if (!ids.size) return;
     const found = await this.inventory.getGarageStockInfo(this.garageId, false, [...ids]);
-    this.stocks.update((known) => new Map([...known, ...found.map((entry) => [entry.part_id, entry] as const)]));
+    this.stocks.update((existing) => new Map([...existing, ...found.map((entry) => [entry.part_id, entry] as const)]));
   }
 
   /** Reads all orders again, whatever their day. */
-  readonly refresh = guard(async () => {
+  readonly refresh = userAction(async () => {
     this.filter = newOrderFilter();
     this.days.set(ANY_DAYS);
     if (!(await this.orders.refresh())) await this.orders.reload({ keepRows: true });
   });
 
-  readonly chooseFilter = guard(async () => {
+  readonly chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter, choices: ['period'], pastOnly: true });
     if (!filter) return;
     this.filter = filter;
@@ -146,7 +146,7 @@ export class PartsDesk {
     this.changeLines(order, (changes) => tickedAll(changes, this.linesOf(order)));
   }
 
-  readonly chooseStatus = guard(async (order: Order, line: ApprovalLine) => {
+  readonly chooseStatus = userAction(async (order: Order, line: ApprovalLine) => {
     const steps = stepsOf(line, this.stocksOf(order).get(line.place)).map((value) => ({ label: PART_STATUSES[value].label, value }));
     const status = await this.util.choose('Select status', steps);
     if (!status) return;
@@ -156,19 +156,19 @@ export class PartsDesk {
     if (comment !== undefined) this.change(order, this.linesOf(order)[line.place]!, { reason: { comment } });
   });
 
-  readonly chooseIssuer = guard(async (order: Order, line: ApprovalLine) => {
+  readonly chooseIssuer = userAction(async (order: Order, line: ApprovalLine) => {
     const user = await this.dialogs.open(userPicker, { selectedPart: line.part });
     if (!user) return;
     const issuer = { issuer_id: user.user_id, issuer_name: user.display_name ?? '' };
     this.changeLines(order, (changes) => withIssuer(changes, this.linesOf(order), line, issuer));
   });
 
-  readonly save = guard(async (order: Order) => {
+  readonly save = userAction(async (order: Order) => {
     const [lines, stocks] = [this.linesOf(order), this.stocksOf(order)];
     for (const line of lines) {
-      const fault = quantityFault(line, stocks.get(line.place));
-      if (!fault) continue;
-      await this.util.alert('Stock alert', fault);
+      const error = quantityError(line, stocks.get(line.place));
+      if (!error) continue;
+      await this.util.alert('Stock alert', error);
       return this.change(order, line, { quantity: line.part.quantity });
     }
     const loses = lines.some(({ quantity }) => !toNumber(quantity));
@@ -208,16 +208,16 @@ export class PartsDesk {
     return undefined;
   }
 
-  readonly showIssues = guard((order: Order) => this.dialogs.open(partIssues, { order }));
+  readonly showIssues = userAction((order: Order) => this.dialogs.open(partIssues, { order }));
 
   readonly mayOpenOrder = this.navigation.canAccess('OrderDetails');
-  readonly openOrder = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+  readonly openOrder = userAction((order: Order) => this.navigation.push('OrderDetails', { order }));
 
   get mayBuy(): boolean {
     return this.navigation.canAccess(this.purchasePage);
   }
   /** What is on the shelf now decides: old figures buy too much or too little. */
-  readonly buy = guard(async (order: Order) => {
+  readonly buy = userAction(async (order: Order) => {
     await this.loadStock([order]);
     const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garageId);
     await this.navigation.push(this.purchasePage, { order_data: order, purchase_data });

@@ -14,8 +14,8 @@ export async function pricesAt(
   const masters = lines.length ? await backend.getPartsByIds(lines.map(({ part }) => part.part_id)) : [];
   const prices = masters.map(async ({ part_id, part_name, purchase_price: usual, purchase_tax_category_id }) => {
     const { content } = await backend.getVendorPricingV2(garage_id, vendor_id, 0, { part_name });
-    const agreed = content.find((one) => one.part_id === part_id)?.purchase_price;
-    return [part_id, { usual, agreed, tax: taxes.find((one) => one.tax_category_id === purchase_tax_category_id) }] as const;
+    const agreed = content.find((vendorPrice) => vendorPrice.part_id === part_id)?.purchase_price;
+    return [part_id, { usual, agreed, tax: taxes.find((tax) => tax.tax_category_id === purchase_tax_category_id) }] as const;
   });
   return new Map(await Promise.all(prices));
 }

@@ -31,7 +31,7 @@ it('keeps what others changed in lines that nobody touched here', () => {
     ['Wiper', 3],
     ['Belt', 1],
   ]);
-  expect(merged.contested).toEqual([]);
+  expect(merged.conflicts).toEqual([]);
 });
 
 it('keeps what was typed of a line that both changed, until somebody says whose stays', () => {
@@ -42,13 +42,13 @@ it('keeps what was typed of a line that both changed, until somebody says whose 
     { ...bulb, quantity: 9 },
   ]);
   const merged = mergedLines({ typed, before, stored }, true)!;
-  const contested = [{ name: 'Horn', now: '8' }, { name: 'Tyre' }, { name: 'Bulb', now: '9' }];
-  expect(merged).toMatchObject({ contested, typed, theirs: { lines: stored.lines } });
+  const conflicting = [{ name: 'Horn', now: '8' }, { name: 'Tyre' }, { name: 'Bulb', now: '9' }];
+  expect(merged).toMatchObject({ conflicts: conflicting, typed, theirs: { lines: stored.lines } });
 
   // read once more, before anybody was asked: a colleague has ordered wipers since
   const later = order([{ ...horn, quantity: 8 }, tyre, bulb, item(6, 'Wiper', 3)]);
   const again = mergedLines({ typed: merged.typed, before: { ...stored, ...merged.replaced }, stored: later }, true)!;
-  expect(again.contested).toEqual([{ name: 'Horn', now: '8' }]);
+  expect(again.conflicts).toEqual([{ name: 'Horn', now: '8' }]);
   expect(quantities(again.typed)).toEqual([
     ['Horn', 6],
     ['Tyre', 36],
@@ -59,7 +59,7 @@ it('keeps what was typed of a line that both changed, until somebody says whose 
 it("takes what it stored itself, of which no answer came, for nobody else's", () => {
   const typed = { lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, tyre, bulb]);
-  expect(mergedLines({ typed, before, stored }, true)).toMatchObject({ typed: { lines: stored.lines }, contested: [] });
+  expect(mergedLines({ typed, before, stored }, true)).toMatchObject({ typed: { lines: stored.lines }, conflicts: [] });
 });
 
 it.each([50, 4])('keeps a correction of what it sent without an answer: %s', (quantity) => {
@@ -67,6 +67,6 @@ it.each([50, 4])('keeps a correction of what it sent without an answer: %s', (qu
   const typed = { lines: [{ ...hornLine!, quantity: String(quantity) }, tyreLine!, bulbLine!] };
   const stored = order([{ ...horn, quantity: 40 }, { ...tyre, quantity: 2 }, bulb]);
   const merged = mergedLines({ typed, before, stored, sent }, true)!;
-  expect(merged.contested).toEqual([]);
+  expect(merged.conflicts).toEqual([]);
   expect(quantities(merged.typed).map(([, count]) => count)).toEqual([quantity, 2, 1]);
 });

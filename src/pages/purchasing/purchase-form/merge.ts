@@ -1,7 +1,7 @@
-import type { Contested } from '#core/typed/both-changed';
+import type { Conflict } from '#core/typed/both-changed';
 import type { Forms } from '#core/typed/edited-lists';
 import type { Merged } from '#core/typed/edited-record';
-import { joinedList, rowsBy } from '#core/typed/joined-rows';
+import { mergedList, rowsBy } from '#core/typed/joined-rows';
 import { toNumber } from '#rules/money/rounding';
 import { nameOf, type PurchaseLine } from '#rules/purchasing/purchase-line';
 import { itemsOf, type PurchaseFields } from './form';
@@ -19,7 +19,7 @@ function byPart(fields: PurchaseFields, knowsTaxes: boolean) {
 }
 
 /** A line that both changed, with the quantity that is stored of it if that is another one. */
-function contestedLine(line: PurchaseLine, own: readonly PurchaseLine[]): Contested {
+function lineConflict(line: PurchaseLine, own: readonly PurchaseLine[]): Conflict {
   const quantity = toNumber(line.quantity);
   const isOwn = own.some(({ part, quantity: typed }) => part.part_id === line.part.part_id && toNumber(typed) === quantity);
   return { name: nameOf(line), now: isOwn ? undefined : String(quantity) };
@@ -28,11 +28,11 @@ function contestedLine(line: PurchaseLine, own: readonly PurchaseLine[]): Contes
 /** The lines that were typed here, among those that others stored meanwhile. */
 export function mergedLines(forms: Forms<PurchaseFields>, knowsTaxes: boolean): Merged<PurchaseFields> | undefined {
   if (!forms.typed.lines) return undefined;
-  const { rows: lines, contested, replaced, theirs } = joinedList(forms, (fields) => byPart(fields, knowsTaxes));
+  const { rows: lines, conflicts, replaced, theirs } = mergedList(forms, (fields) => byPart(fields, knowsTaxes));
   return {
     typed: { lines },
     replaced: { lines: replaced },
-    contested: contested.map((line) => contestedLine(line, lines)),
+    conflicts: conflicts.map((line) => lineConflict(line, lines)),
     theirs: { lines: theirs },
   };
 }

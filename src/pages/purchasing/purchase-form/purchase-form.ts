@@ -1,6 +1,6 @@
 import { computed, ElementRef, inject, Injectable, InjectionToken } from '@angular/core';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -20,7 +20,7 @@ import { OPEN } from '#rules/orders/status';
 import {
   atVendor,
   chooseTax,
-  faultIn,
+  errorIn,
   hasListPrice,
   lineOf,
   type LineCheck,
@@ -112,7 +112,7 @@ export class PurchaseForm {
     this.set({ lines: this.lines().with(index, line) });
   }
 
-  chooseVendor = guard(async () => {
+  chooseVendor = userAction(async () => {
     const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.knowsTaxes });
     if (vendor) await this.takeVendor(vendor);
   });
@@ -133,20 +133,20 @@ export class PurchaseForm {
   }
 
   /** Links a repair order. A picker that is closed without a choice takes the link away. */
-  linkOrder = guard(async () => {
+  linkOrder = userAction(async () => {
     const { order: orderData, lines } = this.fields();
     const isAtOnce = !this.knowsTaxes;
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
     if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure?', question, 'Yes', 'No', true))) return;
-    const asked = linesOfRepairOrder(order?.parts_break_up ?? []);
+    const requested = linesOfRepairOrder(order?.parts_break_up ?? []);
     const { vendor } = this.fields();
-    const taken = vendor && asked.length ? asked.map(await this.pricesOf(vendor, asked)) : asked;
+    const taken = vendor && requested.length ? requested.map(await this.pricesOf(vendor, requested)) : requested;
     this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
   });
 
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     const { vendor, lines } = this.fields();
     const vendor_id = vendor?.garage_vendor_id;
     if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please select vendor to continue');
@@ -169,14 +169,14 @@ export class PurchaseForm {
     });
   }
 
-  chooseTax = guard(async (index: number) => {
+  chooseTax = userAction(async (index: number) => {
     const line = this.lines()[index]!;
     const tax = await this.dialogs.open(taxPicker, { selectedTax: line.tax as TaxCategory | undefined });
     if (tax) this.setLine(index, chooseTax(line, tax, !!this.garage.is_tax_applicable));
   });
 
   /** The picture is uploaded at once, and stands on each line of the part. */
-  choosePicture = guard(async (part_id: number) => {
+  choosePicture = userAction(async (part_id: number) => {
     const picture = await this.uploads.pickPicture();
     const image_link = picture && (await this.uploads.upload(picture));
     if (!image_link) return;
@@ -185,7 +185,7 @@ export class PurchaseForm {
     });
   });
 
-  showHistory = guard((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.knowsTaxes }));
+  showHistory = userAction((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.knowsTaxes }));
 
   async remove(index: number): Promise<void> {
     const question = text('Are you sure you want to remove the selected part?');
@@ -193,11 +193,11 @@ export class PurchaseForm {
     if (isMeant) this.set({ lines: this.lines().toSpliced(index, 1) });
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (this.purchaseOrderId) await this.edited.latest();
     const fields = this.fields();
-    const fault = this.faultIn(fields);
-    if (fault) return this.util.presentToast(fault);
+    const error = this.errorIn(fields);
+    if (error) return this.util.presentToast(error);
     const { garage_id } = this.garage;
     if (this.purchaseOrderId) {
       const { updated_at } = this.edited.record().purchaseOrder!;
@@ -221,13 +221,13 @@ export class PurchaseForm {
     );
   }
 
-  private faultIn({ vendor, lines, hasTaxes }: PurchaseFields): string | undefined {
+  private errorIn({ vendor, lines, hasTaxes }: PurchaseFields): string | undefined {
     if (!vendor?.garage_vendor_id) return text('Please select vendor');
     if (!lines.length) return text('Please select at least one part to purchase');
     const checks = CHECKS[this.isStored ? 'stored' : 'new'][this.knowsTaxes ? 'newer' : 'older'];
-    const faults = lines.map((line) => faultIn(line, hasTaxes, checks));
-    const index = faults.findIndex(Boolean);
+    const errors = lines.map((line) => errorIn(line, hasTaxes, checks));
+    const index = errors.findIndex(Boolean);
     this.host.querySelectorAll('app-purchase-line')[index]?.scrollIntoView({ block: 'center' });
-    return faults[index];
+    return errors[index];
   }
 }

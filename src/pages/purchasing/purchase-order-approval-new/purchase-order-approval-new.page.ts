@@ -8,7 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -69,18 +69,18 @@ export default class PurchaseOrdersPage {
   readonly statuses = STATUSES;
   readonly status = signal<PurchaseOrderStatus>(this.page.params.status ?? 'CREATED');
   readonly vendorId = signal(this.page.params.vendorId);
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly orders = askedList(
     () => ({ status: this.status(), vendor_id: this.vendorId() }),
     (page, filter) => this.service.rowsOf(page, filter),
     'purchase_order_id',
   );
   /** Found by the number on their paper, too. */
-  readonly found = searchedList(this.orders, this.sought, ({ purchase_order_id, purchase_reference_number }) =>
+  readonly found = searchedList(this.orders, this.query, ({ purchase_order_id, purchase_reference_number }) =>
     [`#${purchase_order_id}`, purchase_reference_number].join('\n'),
   );
   readonly nothing = computed(() => {
-    if (this.sought()) return text('None of these purchase orders has this number');
+    if (this.query()) return text('None of these purchase orders has this number');
     return this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none;
   });
 
@@ -96,13 +96,13 @@ export default class PurchaseOrdersPage {
   }
 
   showStatus(status: PurchaseOrderStatus): void {
-    this.sought.set('');
+    this.query.set('');
     this.opened.set(undefined);
     this.status.set(status);
     this.page.keep({ status });
   }
 
-  chooseVendor = guard(() =>
+  chooseVendor = userAction(() =>
     this.navigation.push('FilterComponent', { isVendorItem: true, page: 'PurchaseOrderApprovalNewPage', status: this.status() }),
   );
   refresh(): void {
@@ -128,11 +128,11 @@ export default class PurchaseOrdersPage {
     this.reasons.set(order, '');
   }
 
-  approve = guard(async (order: PurchaseOrder) => {
+  approve = userAction(async (order: PurchaseOrder) => {
     if (await this.util.confirm('', 'Are you sure you want to approve the purchase order?', 'Confirm'))
       await this.decide(order, 'APPROVED');
   });
-  reject = guard(async (order: PurchaseOrder) => {
+  reject = userAction(async (order: PurchaseOrder) => {
     if (!(await this.util.confirm('Confirm', 'Are you sure you want to reject the purchase order?', 'Confirm', 'Cancel', true))) return;
     await this.decide(order, 'REJECTED', this.reasons.of(order));
   });
@@ -142,23 +142,23 @@ export default class PurchaseOrdersPage {
     this.keepOrder(order);
   }
 
-  private readonly remove = guard(async (order: PurchaseOrder) => {
+  private readonly remove = userAction(async (order: PurchaseOrder) => {
     if (await this.util.confirm('', 'Are you sure you want to delete the purchase order?', 'Yes', 'No', true))
       await this.service.remove(order, this.orders);
   });
 
   readonly mayCreate = this.navigation.canAccess('CreatePurchaseOrderPage');
-  create = guard(() => this.navigation.push('CreatePurchaseOrderPage'));
-  edit = guard(async (purchaseOrder: PurchaseOrder) => {
+  create = userAction(() => this.navigation.push('CreatePurchaseOrderPage'));
+  edit = userAction(async (purchaseOrder: PurchaseOrder) => {
     if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
       return this.util.presentToast('You have no access. Please ask your garage owner.');
     const parts = await this.catalogue.getPartsByIds(purchaseOrder.items.map(({ part_id }) => part_id));
     const partMap = new Map(parts.map((part) => [part.part_id, part]));
     await this.navigation.push('CreatePurchaseOrderPage', { purchaseOrder, mode: 'Edit', partMap });
   });
-  stockIn = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('InventoryStockInNewPage', { purchaseOrder }));
+  stockIn = userAction((purchaseOrder: PurchaseOrder) => this.navigation.push('InventoryStockInNewPage', { purchaseOrder }));
 
-  showMenu = guard((order: PurchaseOrder) => {
+  showMenu = userAction((order: PurchaseOrder) => {
     const isNarrow = matchMedia('(max-width: 585px)').matches;
     const inRow: SheetAction[] = [{ text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }];
     if (this.status() === 'CREATED') inRow.push({ text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) });

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -84,12 +84,12 @@ export default class OlderPurchaseOrdersPage {
     if (this.filter().vendorIds.length) this.filter.set(newOrderFilter());
     else void this.orders.reload({ keepRows: true });
   }
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['vendors'] });
     if (filter) this.filter.set(filter);
   });
 
-  show = guard((order: PurchaseOrder) => this.ask(order));
+  show = userAction((order: PurchaseOrder) => this.ask(order));
 
   /** Asks for a decision; after a failure once more, with the order as it is now: somebody may have changed it meanwhile. */
   private async ask(purchaseOrder: PurchaseOrder): Promise<void> {
@@ -101,9 +101,9 @@ export default class OlderPurchaseOrdersPage {
     if (latest) await this.ask(latest);
   }
   readonly mayCreate = this.navigation.canAccess('InventoryPurchaseOrderPage');
-  create = guard(() => this.navigation.push('InventoryPurchaseOrderPage'));
-  edit = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
-  remove = guard(async (order: PurchaseOrder) => {
+  create = userAction(() => this.navigation.push('InventoryPurchaseOrderPage'));
+  edit = userAction((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
+  remove = userAction(async (order: PurchaseOrder) => {
     const question = 'Are you sure you want to delete the purchase order?';
     if (await this.util.confirm('Are you sure?', question, 'Delete purchase order', 'Cancel', true))
       await this.service.remove(order, this.orders);

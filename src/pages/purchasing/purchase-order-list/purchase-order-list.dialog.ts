@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import { mediumDay } from '#core/words/day-forms';
 import { DialogService } from '#core/pages/dialogs';
@@ -59,7 +59,7 @@ export default class PurchaseOrderListDialog {
     else void this.util.presentToast('Please select purchase order to continue');
   }
 
-  show = guard(async (order: PurchaseOrder) => {
+  show = userAction(async (order: PurchaseOrder) => {
     if (this.page.params.atOnce) await this.dialogs.open(purchaseOrderDetail, { data: order });
     else this.opened.update((opened) => (opened === order ? undefined : order));
   });

@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import { ignoreSecondTap } from '#core/screen/second-tap';
 import { t } from '#core/words/translation';
@@ -57,7 +57,7 @@ export default class ShowPurchaseOrderDialog {
     this.reasons.set(this.order, comment);
   }
 
-  edit = guard(async () => {
+  edit = userAction(async () => {
     this.page.close();
     await this.navigation.push('EditPurchaseOrderPage', { purchaseOrder: this.order });
   });
@@ -67,7 +67,7 @@ export default class ShowPurchaseOrderDialog {
     const comment = this.hasComment() ? this.comment() : undefined;
     this.page.close({ status, comment, is_notification_required: this.is_notification_required() });
   }
-  reject = guard(async () => {
+  reject = userAction(async () => {
     if (!this.isRejecting()) {
       ignoreSecondTap();
       this.isRejecting.set(true);

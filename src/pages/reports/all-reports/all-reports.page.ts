@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageKey } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -44,7 +44,7 @@ export default class AllReportsPage {
   private readonly fits = ({ params }: ReportCard) => this.hasBranches || (params as { type?: string }).type !== 'IBT Report';
   readonly sections = CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter(this.fits) }));
 
-  open = guard(({ page, params }: ReportCard) => {
+  open = userAction(({ page, params }: ReportCard) => {
     if (page === 'ReportsByTypePage' && !this.navigation.canAccess(page, params))
       return this.util.presentToast('Only the owner can download this report.');
     return (this.navigation.push as (page: PageKey, params: object) => Promise<void>).call(this.navigation, page, params);

@@ -17,7 +17,7 @@ import { techniciansPicker } from '../dialogs';
 import { type Picked, type PickedPart, pickedParts } from './picked';
 import type { Source } from './report';
 
-type Pick = (label: string, former: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
+type Pick = (label: string, previous: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
 
 /** The dialogs in which people choose what a report is about. Closed without a choice, they give undefined. */
 @Injectable({ providedIn: 'root' })
@@ -30,44 +30,47 @@ export class ReportChoicesService {
   private readonly storage = inject(StorageService);
 
   private readonly sources: Record<Source, Pick> = {
-    customer: async (_, former) => {
-      const selectedCustomers = former && [former.record as CustomerData];
+    customer: async (_, previous) => {
+      const selectedCustomers = previous && [previous.record as CustomerData];
       const [customer] = (await this.dialogs.open(customerPicker, { selectedCustomers })) ?? [];
       return customer && { value: customer.user_id, name: customer.display_name, record: customer };
     },
-    vendor: async (_, former) => {
-      const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: former?.record as GarageVendor | undefined, isAccount: true });
+    vendor: async (_, previous) => {
+      const vendor = await this.dialogs.open(vendorPicker, {
+        selectedVendor: previous?.record as GarageVendor | undefined,
+        isAccount: true,
+      });
       return vendor ? { value: vendor.garage_vendor_id, name: vendor.vendor_name, record: vendor } : undefined;
     },
-    vendors: async (_, former) => {
-      const vendors = await this.dialogs.open(vendorsPicker, { selected: former?.record as GarageVendor[] | undefined });
+    vendors: async (_, previous) => {
+      const vendors = await this.dialogs.open(vendorsPicker, { selected: previous?.record as GarageVendor[] | undefined });
       const name = vendors?.map(({ vendor_name }) => vendor_name).join(', ');
       return vendors && { value: vendors.map(({ garage_vendor_id }) => garage_vendor_id), name: name!, record: vendors };
     },
-    expenseHead: async (_, former) => {
-      const head = await this.dialogs.open(expenseHeadPicker, { selectedExpenseHeadName: former?.name });
+    expenseHead: async (_, previous) => {
+      const head = await this.dialogs.open(expenseHeadPicker, { selectedExpenseHeadName: previous?.name });
       return head && { value: [String(head.expense_head_id)], name: head.expense_head_name };
     },
     partCategory: () => this.category('PART'),
     serviceCategory: () => this.category('SERVICE'),
-    technicians: (_, former) => this.technicians(former),
-    outletTechnicians: (_, former, outlets) =>
+    technicians: (_, previous) => this.technicians(previous),
+    outletTechnicians: (_, previous, outlets) =>
       this.technicians(
-        former,
+        previous,
         outlets.map(({ value }) => Number(value)),
       ),
-    customerTags: (label, former) =>
-      this.several(label, former, async () => {
+    customerTags: (label, previous) =>
+      this.several(label, previous, async () => {
         const tags = await this.customers.getAllCustomerTag(this.storage.get('GARAGE_INFO')!.garage_id);
         return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
-    garageTags: (label, former) =>
-      this.several(label, former, async () => {
+    garageTags: (label, previous) =>
+      this.several(label, previous, async () => {
         const tags = await this.garages.getGarageTags();
         return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
-    outletTags: (label, former, outlets) =>
-      this.several(label, former, async () => {
+    outletTags: (label, previous, outlets) =>
+      this.several(label, previous, async () => {
         const tags = await this.garages.getMultiGarageTags(outlets.map(({ value }) => Number(value)));
         return tags.map(({ tag_id, tag_name, garage_id }) => {
           const outlet = outlets.find(({ value }) => value === garage_id);
@@ -77,25 +80,25 @@ export class ReportChoicesService {
   };
 
   /** `outlets`: the branches that were chosen, for what is chosen among their things. */
-  pick(source: Source, label: string, former: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
+  pick(source: Source, label: string, previous: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
     if (source.startsWith('outlet') && !outlets.length)
       return this.util.presentToast('Please select at least one outlet').then(() => undefined);
-    return this.sources[source](label, former, outlets);
+    return this.sources[source](label, previous, outlets);
   }
 
-  async some(label: string, parts: readonly PickedPart[], former?: Picked): Promise<Picked | undefined> {
+  async some(label: string, parts: readonly PickedPart[], previous?: Picked): Promise<Picked | undefined> {
     if (!parts.length) return void this.util.presentToast('Nothing to choose from');
     const choices = parts.map(({ value, name }) => ({ value, label: name }));
-    const chosen = await this.util.chooseSome(label, choices, former?.parts?.map(({ value }) => value) ?? []);
+    const chosen = await this.util.chooseSome(label, choices, previous?.parts?.map(({ value }) => value) ?? []);
     return chosen && pickedParts(parts.filter(({ value }) => chosen.includes(value)));
   }
 
-  private async several(label: string, former: Picked | undefined, load: () => Promise<PickedPart[]>) {
-    return this.some(label, await this.loader.during(load()), former);
+  private async several(label: string, previous: Picked | undefined, load: () => Promise<PickedPart[]>) {
+    return this.some(label, await this.loader.during(load()), previous);
   }
 
-  private async technicians(former?: Picked, garage_ids?: number[]): Promise<Picked | undefined> {
-    const selected = former?.parts?.map(({ value, name, outlets }): GarageUser => {
+  private async technicians(previous?: Picked, garage_ids?: number[]): Promise<Picked | undefined> {
+    const selected = previous?.parts?.map(({ value, name, outlets }): GarageUser => {
       return { user_id: Number(value), display_name: name, garage_id: outlets?.join() };
     });
     const users = await this.dialogs.open(techniciansPicker, { selected, garage_ids });

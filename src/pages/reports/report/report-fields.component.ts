@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { t } from '#core/words/translation';
 import { inOutlets, type Picked } from './picked';
 import type { Answers, Field, PickedAnswers } from './report';
@@ -92,18 +92,19 @@ export class ReportFieldsComponent {
   }
 
   put(member: keyof Answers, picked?: Picked): void {
-    this.picked.update((former) => ({ ...former, [member]: picked }));
+    this.picked.update((previous) => ({ ...previous, [member]: picked }));
     this.set(member, picked?.value);
   }
 
-  choose = guard(async (field: Extract<Field, { kind: 'pick' | 'some' }>) => {
+  choose = userAction(async (field: Extract<Field, { kind: 'pick' | 'some' }>) => {
     const { member, label } = field;
-    const { [member]: former, garage_ids: outlets } = this.picked();
-    const parts = field.kind === 'some' ? field.choices.map((one) => ({ value: one.value, name: t(one.label).replace(/\s+/g, ' ') })) : [];
+    const { [member]: previous, garage_ids: outlets } = this.picked();
+    const parts =
+      field.kind === 'some' ? field.choices.map((choice) => ({ value: choice.value, name: t(choice.label).replace(/\s+/g, ' ') })) : [];
     const picked =
       field.kind === 'pick'
-        ? await this.choices.pick(field.from, label, former, outlets?.parts ?? [])
-        : await this.choices.some(label, parts, former);
+        ? await this.choices.pick(field.from, label, previous, outlets?.parts ?? [])
+        : await this.choices.some(label, parts, previous);
     if (!picked) return;
     this.put(member, picked);
     if (member === 'garage_ids') this.leaveOut(picked.value as readonly number[]);
@@ -111,9 +112,9 @@ export class ReportFieldsComponent {
 
   /** Takes out what belongs to outlets that aren't chosen any more. */
   private leaveOut(chosen: readonly number[]): void {
-    for (const [member, former] of Object.entries(this.picked())) {
-      const left = former && inOutlets(former, chosen);
-      if (left !== former) this.put(member as keyof Answers, left);
+    for (const [member, previous] of Object.entries(this.picked())) {
+      const left = previous && inOutlets(previous, chosen);
+      if (left !== previous) this.put(member as keyof Answers, left);
     }
   }
 }

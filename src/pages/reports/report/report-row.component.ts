@@ -2,7 +2,7 @@ import { Component, computed, type ElementRef, inject, input, output, signal, vi
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localDays, localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
@@ -85,12 +85,12 @@ export class ReportRowComponent {
   /**
    * Puts Google Drive's own button in the place of ours, for the table where there is one. Without its script the file itself is opened.
    */
-  saveInDrive = guard(async () => {
+  saveInDrive = userAction(async () => {
     const { link } = this.files().at(-1)!;
     const isThere = await showDriveButton(this.driveButton().nativeElement, link, savedName(this.report(), link, this.zone));
     if (isThere) this.offersDrive.set(false);
     else openLink(link);
   });
 
-  refresh = guard(async () => this.refreshed.emit(await this.backend.getReportByReportId(this.report().id)));
+  refresh = userAction(async () => this.refreshed.emit(await this.backend.getReportByReportId(this.report().id)));
 }

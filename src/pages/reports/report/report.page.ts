@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { keepTyped } from '#core/typed/keep-typed';
 import { LoaderService } from '#core/backend/loader';
@@ -164,7 +164,7 @@ export default class ReportPage {
   }
 
   tick(report: Report): void {
-    this.chosen.update((chosen) => this.page.reports.filter((one) => chosen.includes(one) !== (one === report)));
+    this.chosen.update((chosen) => this.page.reports.filter((item) => chosen.includes(item) !== (item === report)));
   }
 
   async warnOfDelay({ from, to }: Days): Promise<void> {
@@ -172,10 +172,10 @@ export default class ReportPage {
     if (warning) await this.util.alert('Warning', warning);
   }
 
-  generate = guard(async () => {
-    const asked = this.questions().filter(({ key }) => !this.made().includes(key));
-    const { report, question } = asked[0] ?? { report: this.shown(), question: this.answers() };
-    const missing = missingIn(report, question) ?? (asked.length ? undefined : this.page.together);
+  generate = userAction(async () => {
+    const requested = this.questions().filter(({ key }) => !this.made().includes(key));
+    const { report, question } = requested[0] ?? { report: this.shown(), question: this.answers() };
+    const missing = missingIn(report, question) ?? (requested.length ? undefined : this.page.together);
     if (missing) return this.util.presentToast(missing);
     if (this.asksDays() && !this.period()) return this.util.presentToast('Please select date');
     if (this.asksDays() && !this.days().to) return this.util.presentToast('Please enter custom date');
@@ -186,7 +186,7 @@ export default class ReportPage {
     const now = { today: this.today(), garage_id: this.garage.garage_id };
     const sent = await this.loader.during(
       Promise.allSettled(
-        asked.map(async ({ report, question, key }) => {
+        requested.map(async ({ report, question, key }) => {
           await (report.send?.(this.backend, question, now) ?? this.backend.generateReport(report.type, question));
           this.made.update((made) => [...made, key]);
         }),
@@ -198,7 +198,7 @@ export default class ReportPage {
       this.reload();
       await this.util.presentToast('Please refresh to view the generated reports', 'done');
     }
-    const failure = sent.find((one) => one.status === 'rejected');
+    const failure = sent.find((item) => item.status === 'rejected');
     if (failure) throw failure.reason;
   });
 

@@ -99,9 +99,9 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
 
 /** The report of several branches, which are chosen first. */
 export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParams['DashboardReportsPage']>): ReportPage | undefined {
-  const known = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
-  if (!known) return;
-  const { days, together, reports } = KINDS[known.name];
+  const existing = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
+  if (!existing) return;
+  const { days, together, reports } = KINDS[existing.name];
   const parts = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
   const garages: Field = {
     kind: 'some',
@@ -119,7 +119,7 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
   });
   const [first, ...others] = reports;
   return {
-    title: known.title,
+    title: existing.title,
     picked: only && { garage_ids: only },
     days,
     together,

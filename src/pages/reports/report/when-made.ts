@@ -2,8 +2,8 @@ import { effect, inject } from '@angular/core';
 import { type GeneratedReport, ReportService } from '#backend/reports';
 
 // most reports are made within seconds, some take a quarter of an hour
-const SOON = 3_000;
-const LATEST = 30_000;
+const FIRST_PAUSE_MS = 3_000;
+const MAX_PAUSE_MS = 30_000;
 
 const isMade = (report?: GeneratedReport): report is GeneratedReport => !!report && report.report_status !== 'GENERATING';
 
@@ -14,12 +14,12 @@ export function whenMade(reports: () => readonly GeneratedReport[], take: (made:
     const awaited = reports().filter((report) => !isMade(report));
     if (!awaited.length) return;
     let isOver = false;
-    let pause = SOON;
+    let pause = FIRST_PAUSE_MS;
     const look = async () => {
       // nobody waits before a screen that is off
       const found = document.hidden ? [] : await Promise.all(awaited.map(({ id }) => backend.lookForReport(id)));
       if (isOver) return;
-      pause = Math.min(pause * 1.5, LATEST);
+      pause = Math.min(pause * 1.5, MAX_PAUSE_MS);
       timer = setTimeout(() => void look(), pause);
       const made = found.filter(isMade);
       if (made.length) take(made);

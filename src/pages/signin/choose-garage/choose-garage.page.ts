@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import type { Garage } from '#core/session/records';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -74,8 +74,8 @@ export default class ChooseGaragePage {
     void this.load();
   }
 
-  load = guard(() => Promise.allSettled(this.missing().map((id) => this.show(id))));
-  signOut = guard(() => this.account.signOut());
+  load = userAction(() => Promise.allSettled(this.missing().map((id) => this.show(id))));
+  signOut = userAction(() => this.account.signOut());
 
   private async show(id: number): Promise<void> {
     const garage = await this.backend.getGarageByGarageId(id);
@@ -83,7 +83,7 @@ export default class ChooseGaragePage {
   }
 
   /** The app starts afresh: everything that was read belongs to the former garage. */
-  onGarageSelected = guard(async (garage: Garage) => {
+  onGarageSelected = userAction(async (garage: Garage) => {
     await this.account.enterGarage(garage);
     this.takeUpRegistration(garage);
     location.replace(document.baseURI);

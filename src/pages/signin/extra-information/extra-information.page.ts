@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -74,10 +74,10 @@ export default class ExtraInformationPage {
   }
 
   tick(use: string, on: boolean): void {
-    this.chosenUses.update((chosen) => (on ? [...chosen, use] : chosen.filter((one) => one !== use)));
+    this.chosenUses.update((chosen) => (on ? [...chosen, use] : chosen.filter((value) => value !== use)));
   }
 
-  finish = guard(async () => {
+  finish = userAction(async () => {
     const [question_one, question_two, question_three] = [this.business(), this.volume(), this.chosenUses().join(',')];
     this.chat.setData({ Que_one: question_one, Que_two: question_two, Que_three: question_three });
     const { garage_id } = this.storage.get('GARAGE_INFO')!;

@@ -9,7 +9,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -134,7 +134,7 @@ export default class GlobalGarageDetailedInfoPage {
     this.edited.refresh();
   }
 
-  getAllCategories = guard(() => this.readCategories());
+  getAllCategories = userAction(() => this.readCategories());
 
   private async readCategories(): Promise<void> {
     const categories = await this.backend.getGarageTaxCategories(this.garage.garage_id, true);
@@ -147,17 +147,17 @@ export default class GlobalGarageDetailedInfoPage {
     this.categories.set(categories);
   }
 
-  onCreateNewCategoryClick = guard(async () => {
+  onCreateNewCategoryClick = userAction(async () => {
     await this.dialogs.open(taxCategoryForm, { all: this.categories() });
     await this.getAllCategories();
   });
 
-  onEditCategoryClick = guard(async (category_data: TaxCategory) => {
+  onEditCategoryClick = userAction(async (category_data: TaxCategory) => {
     await this.dialogs.open(taxCategoryForm, { category_data, all: this.categories() });
     await this.getAllCategories();
   });
 
-  onCreateComponentClick = guard(async (category: TaxCategory) => {
+  onCreateComponentClick = userAction(async (category: TaxCategory) => {
     const entered = await this.enterComponent(text('Create component'), newIn(category.tax_category_id));
     if (!entered) return;
     await this.addComponent(category, entered);
@@ -168,11 +168,13 @@ export default class GlobalGarageDetailedInfoPage {
   private async addComponent(category: TaxCategory, entered: TaxComponent): Promise<void> {
     const component = await this.sent(this.backend.createTaxComponent(category.tax_category_id, entered));
     this.categories.update((all) =>
-      all?.map((one) => (one === category ? { ...one, tax_component_list: [...one.tax_component_list, component] } : one)),
+      all?.map((taxCategory) =>
+        taxCategory === category ? { ...taxCategory, tax_component_list: [...taxCategory.tax_component_list, component] } : taxCategory,
+      ),
     );
   }
 
-  onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
+  onEditTaxComponentClick = userAction(async (category: TaxCategory, component: TaxComponent) => {
     const entered = await this.enterComponent(text('Edit component'), component.tax_component_id!, component);
     if (!entered) return;
     const { tax_component_id, updated_at } = component;
@@ -182,7 +184,7 @@ export default class GlobalGarageDetailedInfoPage {
     await this.getAllCategories();
   });
 
-  onDeleteComponentClick = guard(async ({ tax_component_id }: TaxComponent) => {
+  onDeleteComponentClick = userAction(async ({ tax_component_id }: TaxComponent) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'Yes', 'No', true))) return;
     await this.sent(this.backend.deleteTaxComponent(tax_component_id!));
     // whoever goes back at once is asked about what is left
@@ -226,7 +228,7 @@ export default class GlobalGarageDetailedInfoPage {
     return { tax_component_name: entered.name.trim(), value: number!, description: entered.description };
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const garage = await this.edited.latest();
     const { is_tax_applicable, group_tax_number, rate, ...form } = this.edited.form();
     const tax_number = form.tax_number.trim();

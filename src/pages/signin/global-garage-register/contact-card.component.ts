@@ -25,7 +25,7 @@ import { GarageForm } from './garage-form';
         autocomplete="tel-national"
         maxlength="20"
         [check]="isPhone"
-        [errorText]="t(form.phoneFault() ?? '')"
+        [errorText]="t(form.phoneError() ?? '')"
         [ngModel]="form.profile().mobile_number"
         (ngModelChange)="form.set({ mobile_number: $event })"
       />
@@ -77,7 +77,7 @@ export class ContactCardComponent {
   readonly t = t;
   readonly phoneCodeText = phoneCodeText;
   /** The field is checked before the form has what was typed. */
-  readonly isPhone = (typed: string) => !this.form.faultOf(typed);
+  readonly isPhone = (typed: string) => !this.form.errorOf(typed);
   readonly countryText = computed(() => {
     const country = this.form.country();
     return country && countryName(country);

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -93,14 +93,14 @@ export class EditGarageComponent {
   }
 
   /** Opens the taxes. Saving them ends at the tabs, not here: so nothing typed may be left behind. */
-  editTax = guard(async () => {
+  editTax = userAction(async () => {
     if (await this.mayLeave()) await this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true });
   });
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (this.form.lacksAddress()) return this.isAdditional.set(true);
-    const fault = this.form.phoneFault();
-    if (fault) return this.util.presentToast(fault);
+    const error = this.form.phoneError();
+    if (error) return this.util.presentToast(error);
     const edited = this.form.edited!;
     const garage = await edited.latest();
     edited.take(await edited.sending(this.account.updateGarage({ ...garage, ...this.form.request() })));

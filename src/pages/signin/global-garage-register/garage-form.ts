@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
@@ -14,14 +14,14 @@ import { validateEmail } from '#core/words/validation';
 import type { GarageProfileRequest } from '#backend/garages';
 import { StartBackendService } from '#backend/start.service';
 import { type Address, garageAddress, missingPart } from '#rules/addresses/address';
-import { nationalNumber, phoneFault } from '#rules/customers/phone-number';
+import { nationalNumber, phoneError } from '#rules/customers/phone-number';
 import { UploadService } from '#blocks/files/upload.service';
 import { countryPicker } from '#blocks/customers/dialogs';
 import { timezonePicker } from '../dialogs';
 import { deviceTimeZone } from './device-time-zone';
 import { offeredCurrencies } from './offered-currencies';
 
-type Given = PageParams['GlobalGarageRegisterPage'];
+type Params = PageParams['GlobalGarageRegisterPage'];
 
 /** In pixels. Each printed bill holds the logo: a photo as it was taken would make a month's archive too large for mails. */
 const LOGO_SIDE = 360;
@@ -53,7 +53,7 @@ export class GarageForm {
   private readonly uploads = inject(UploadService);
   private readonly util = inject(UtilService);
 
-  private readonly page = pageRef<Given>();
+  private readonly page = pageRef<Params>();
   private readonly garage = this.storage.get('GARAGE_INFO');
   /** The garage that is edited; none yet while one is registered. */
   readonly edited =
@@ -92,12 +92,12 @@ export class GarageForm {
   });
   readonly hasContact = computed(() => {
     const { email } = this.profile();
-    return !!this.contactNumber() && !!email && this.isEmail(email) && !this.phoneFault();
+    return !!this.contactNumber() && !!email && this.isEmail(email) && !this.phoneError();
   });
   /** Why the garage can't be reached by this number. One that it has kept so far holds up nothing else. */
-  readonly phoneFault = computed(() => this.faultOf(this.profile().mobile_number ?? ''));
-  readonly faultOf = (number: string) =>
-    number === this.garage?.mobile_number ? undefined : phoneFault(number, this.country()?.phone_code ?? '');
+  readonly phoneError = computed(() => this.errorOf(this.profile().mobile_number ?? ''));
+  readonly errorOf = (number: string) =>
+    number === this.garage?.mobile_number ? undefined : phoneError(number, this.country()?.phone_code ?? '');
   private readonly contactNumber = computed(() => nationalNumber(this.profile().mobile_number ?? '', this.country()?.phone_code ?? ''));
 
   /** Asks again for what failed to load: without the time zones a garage would get London's. */
@@ -113,18 +113,18 @@ export class GarageForm {
     this.set(garageAddress.in(address));
   }
 
-  chooseCountry = guard(async () => {
+  chooseCountry = userAction(async () => {
     const countries = await this.countries.get();
     const choice = await this.dialogs.open(countryPicker, { countries, selectedCountry: this.country(), restrictCountryStorage: true });
     if (choice) this.set({ country_code: choice.country.country_code, currency_code: undefined });
   });
 
-  chooseTimeZone = guard(async () => {
+  chooseTimeZone = userAction(async () => {
     const time_zone = await this.dialogs.open(timezonePicker, { allTimezone: await this.timeZones.get(), time_zone: this.timeZone() });
     if (time_zone) this.set({ time_zone });
   });
 
-  chooseLogo = guard(async () => {
+  chooseLogo = userAction(async () => {
     const picture = await this.uploads.pickPicture(LOGO_SIDE);
     const logo_url = picture && (await this.uploads.upload(picture));
     if (logo_url) this.set({ logo_url });

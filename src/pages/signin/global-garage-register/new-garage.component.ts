@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { ChatService } from '#core/messages/chat';
 import { platformName } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -101,7 +101,7 @@ export class NewGarageComponent {
   }
 
   /** Goes a step back, from the first one out of the registration; what was typed waits for the same user. */
-  goBack = guard(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
+  goBack = userAction(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
 
   /** The browser's Back and the phone's go through the steps too. */
   mayLeave(): boolean {
@@ -109,14 +109,14 @@ export class NewGarageComponent {
     return false;
   }
 
-  changeLanguage = guard(() => this.account.changeLanguage());
+  changeLanguage = userAction(() => this.account.changeLanguage());
 
   next(): void {
     if (this.step() === 0 && this.form.lacksAddress()) return;
     this.step.update((step) => step + 1);
   }
 
-  register = guard(async () => {
+  register = userAction(async () => {
     if (!this.created()) await this.create();
     const garage = this.created()!;
     if (!this.linked()) {

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { chatLink, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -22,14 +22,14 @@ import { LogoComponent } from '#shared/logo.component';
 import { StartBackendService } from '#backend/start.service';
 import type { TokenAnswer } from '#backend/users';
 import { AccountService } from '#blocks/account/account.service';
-import { nationalNumber, phoneCodeText, phoneFault } from '#rules/customers/phone-number';
+import { nationalNumber, phoneCodeText, phoneError } from '#rules/customers/phone-number';
 import { countryName } from '#blocks/customers/country-names';
 import { countryPicker } from '#blocks/customers/dialogs';
 import { takeUpRegistration } from '../take-up-registration';
 import './icons';
 import { RewriteDirective } from '#shared/rewrite.directive';
 
-const WAIT = 40;
+const RESEND_SECONDS = 40;
 
 const CODE_LENGTH = 6;
 
@@ -65,7 +65,7 @@ export default class GlobalSigninPage {
   readonly showOtp = signal(!!this.asked);
   /** A code is on its way: the country stands until a retry. */
   readonly isOtpGenerated = signal(!!this.asked);
-  readonly seconds = signal(WAIT);
+  readonly seconds = signal(RESEND_SECONDS);
   readonly timeover = computed(() => this.seconds() < 0);
   private countdown = 0;
   /** The answer to the right code, which can't be used again: what fails afterwards starts from here. */
@@ -77,19 +77,19 @@ export default class GlobalSigninPage {
     inject(DestroyRef).onDestroy(() => clearInterval(this.countdown));
   }
 
-  chooseCountry = guard(async () => {
+  chooseCountry = userAction(async () => {
     const countries = await this.countries.catch(() => this.backend.getCountryData());
     const chosen = await this.dialogs.open(countryPicker, { countries, selectedCountry: this.country() });
     if (chosen) this.country.set(chosen.country);
   });
 
-  changeLanguage = guard(() => this.account.changeLanguage());
+  changeLanguage = userAction(() => this.account.changeLanguage());
 
-  requestCode = guard(async () => {
+  requestCode = userAction(async () => {
     const country = this.country();
     const number = nationalNumber(this.number(), country?.phone_code ?? '');
     if (!number) return this.util.presentToast('Please enter mobile number to generate verification code');
-    const fault = phoneFault(this.number(), country?.phone_code ?? '');
+    const fault = phoneError(this.number(), country?.phone_code ?? '');
     if (fault) return this.util.presentToast(fault);
     this.number.set(number);
     if (!country) return this.util.presentToast('Please select country');
@@ -107,7 +107,7 @@ export default class GlobalSigninPage {
 
   private startCountdown(): void {
     clearInterval(this.countdown);
-    this.seconds.set(WAIT);
+    this.seconds.set(RESEND_SECONDS);
     this.countdown = window.setInterval(() => {
       this.seconds.update((left) => left - 1);
       if (this.timeover()) clearInterval(this.countdown);
@@ -116,7 +116,7 @@ export default class GlobalSigninPage {
 
   /** Whoever asks once more needn't type it again. */
   private email = '';
-  requestCodeByEmail = guard(async () => {
+  requestCodeByEmail = userAction(async () => {
     const check = (typed: string) => (!typed.trim() || validateEmail(typed) ? undefined : text('Please enter a valid email address'));
     const field = { type: 'email', placeholder: text('Email address'), value: this.email, check } as const;
     const email = (await this.util.enter('Enter a valid email', field, 'OK'))?.trim();
@@ -139,7 +139,7 @@ export default class GlobalSigninPage {
     this.page.keep({ asked: undefined });
   }
 
-  submitCode = guard(async () => {
+  submitCode = userAction(async () => {
     if (!this.code().trim()) return this.util.presentToast('Please enter the one time code');
     this.signedIn ??= await this.checkCode();
     const { created, user_id } = this.signedIn;
@@ -176,7 +176,7 @@ export default class GlobalSigninPage {
     await this.navigation.setRoot(this.storage.get('REGISTRATION_STEP') ?? 'TabsPage');
   }
 
-  explainNumber = guard(() =>
+  explainNumber = userAction(() =>
     this.util.alert(
       '',
       'Mobile number is required for account verification purposes and to provide a personalised experience to your clients. Rest assured, your number is safe with us.',

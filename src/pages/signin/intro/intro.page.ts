@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { LogoComponent } from '#shared/logo.component';
@@ -26,5 +26,5 @@ export default class IntroPage {
   private readonly navigation = inject(NavigationService);
   readonly t = t;
 
-  start = guard(() => this.navigation.push('GlobalSigninPage'));
+  start = userAction(() => this.navigation.push('GlobalSigninPage'));
 }

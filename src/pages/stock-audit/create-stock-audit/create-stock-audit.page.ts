@@ -70,13 +70,13 @@ export default class CreateStockAuditPage {
     const isPartial = this.kind() === 'PARTIAL';
     if (isPartial) {
       if (!(await this.util.confirm('Confirmation', 'Are you sure you want to start the stock audit?', 'Confirm'))) return;
-    } else if (await this.hasOpenOrders()) return;
+    } else if (await this.tellOpenOrders()) return;
     const data = await this.backend.postStockAuditReports(this.garageId, isPartial);
     return () => this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
   });
 
   /** What orders took off the shelves is in no books before their invoice. */
-  private async hasOpenOrders(): Promise<boolean> {
+  private async tellOpenOrders(): Promise<boolean> {
     const counts = await this.loader.during(this.orders.getOrderCount(this.garageId));
     const count = (status: OrderStatus) => counts.findLast(({ order_status }) => order_status === status)?.count ?? 0;
     const [open, underWay, ready] = [count('CREATED'), count('IN_PROGRESS'), count('VEHICLE_READY')];

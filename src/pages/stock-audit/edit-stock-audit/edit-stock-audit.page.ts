@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { userAction, ReportedError, succeeds } from '#core/backend/busy';
 import { openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -30,7 +30,7 @@ import { AuditPagesComponent } from './audit-pages.component';
 import '../icons';
 
 /** Shorter texts would find half the shelves. */
-const LEAST = 3;
+const MIN_SEARCH_LENGTH = 3;
 
 /** The shelves of one audit, page by page: several people count them over hours, each a part. */
 @Component({
@@ -75,10 +75,10 @@ export default class EditStockAuditPage {
   readonly question = signal({ index: 0, behind: 0, sought: '', category: '', isUncountedOnly: false });
   readonly sheets = wholeList(async () => {
     const { index, behind, sought, category, isUncountedOnly } = this.question();
-    const name = sought.length < LEAST ? '' : sought;
+    const name = sought.length < MIN_SEARCH_LENGTH ? '' : sought;
     const ask = async (page: number): Promise<AuditSheet> => {
-      const asked = this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
-      const sheet = await this.unlessDeleted(asked);
+      const requested = this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
+      const sheet = await this.unlessDeleted(requested);
       // others have counted meanwhile, and the list of what is left has fewer pages
       return page && !sheet.stock_audit_part_maps.length ? ask(Math.max(0, sheet.total_pages - 1)) : sheet;
     };
@@ -92,7 +92,7 @@ export default class EditStockAuditPage {
   readonly waiting = this.counts.waiting;
   readonly waitingNumber = computed(() => Object.keys(this.waiting()).length);
 
-  private dropCounts = guard(async () => {
+  private dropCounts = userAction(async () => {
     if (!this.waitingNumber()) return;
     await this.util.alert('This audit was completed before your last counts were saved', listed(this.waiting()));
     this.counts.change(() => ({}));
@@ -103,7 +103,7 @@ export default class EditStockAuditPage {
   }
 
   ask(question: Partial<ReturnType<typeof this.question>>): Promise<void> {
-    this.question.update((former) => ({ ...former, index: 0, behind: 0, ...question }));
+    this.question.update((previous) => ({ ...previous, index: 0, behind: 0, ...question }));
     return this.load();
   }
 
@@ -127,7 +127,7 @@ export default class EditStockAuditPage {
     this.counts.change((counts) => enter(counts, line, entry, now));
   }
 
-  turnTo = guard(async (index: number) => {
+  turnTo = userAction(async (index: number) => {
     const { number } = this.sheet()!;
     const last = this.lines().at(-1)?.stock_audit_part_map_id;
     // without a connection the counts wait here, and the move is tried all the same
@@ -137,11 +137,11 @@ export default class EditStockAuditPage {
     await this.content().scrollToTop();
   });
 
-  saveDraft = guard(async () => {
+  saveDraft = userAction(async () => {
     if (await this.save()) await this.navigation.backTo('StockAuditPage');
   });
 
-  adjust = guard(async () => {
+  adjust = userAction(async () => {
     if (!(await this.save())) return;
     const stats = await this.loader.during(this.unlessDeleted(this.backend.getStockAuditStats(this.id)));
     this.stats.set(stats);
@@ -179,16 +179,16 @@ export default class EditStockAuditPage {
   }
 
   /** Every answer about this audit may be that a colleague has deleted it. */
-  private async unlessDeleted<T>(asked: Promise<T>): Promise<T> {
+  private async unlessDeleted<T>(requested: Promise<T>): Promise<T> {
     try {
-      return await asked;
+      return await requested;
     } catch (error) {
       if (error instanceof ReportedError && error.status === 404) void this.leaveDeleted();
       throw error;
     }
   }
 
-  private leaveDeleted = guard(async () => {
+  private leaveDeleted = userAction(async () => {
     this.counts.change(() => ({}));
     // an answer may come late
     if (!this.navigation.isAt('EditStockAuditPage')) return;
@@ -211,12 +211,12 @@ export default class EditStockAuditPage {
     this.page.keep({ data: this.audit() });
   }
 
-  chooseCategory = guard(async () => {
+  chooseCategory = userAction(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: 'PART', allow_leaf_selection_only: true });
     if (chosen) await this.ask({ category: chosen.selectedNode.name });
   });
 
-  refresh = guard(async () => {
+  refresh = userAction(async () => {
     const loaded = this.loader.during(this.ask({}));
     if (!this.audit().csv_link) {
       const csv_link = await this.backend.getCsvReport(this.id);
@@ -225,7 +225,7 @@ export default class EditStockAuditPage {
     await loaded;
   });
 
-  showOptions = guard(() =>
+  showOptions = userAction(() =>
     this.util.actions(
       'Select option',
       [{ text: text('Generate / download CSV report'), icon: 'table', atOnce: true, run: () => this.openReport() }],
@@ -233,14 +233,14 @@ export default class EditStockAuditPage {
     ),
   );
 
-  private openReport = guard(async () => {
+  private openReport = userAction(async () => {
     const { csv_link } = this.audit();
     if (csv_link) return openLink(csv_link);
     await this.unlessDeleted(this.backend.postCsvReport(this.id));
     await this.util.alert('CSV report request', REPORT_ASKED);
   });
 
-  showItem = guard(({ stock_master }: StockAuditPart) =>
+  showItem = userAction(({ stock_master }: StockAuditPart) =>
     this.navigation.push('InventoryNewStockPage', {
       mode: 'EDIT',
       stock_data: stock_master!,

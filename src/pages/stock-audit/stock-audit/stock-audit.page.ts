@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { mayOpen, STOCK_AUDITORS, STOCK_COUNTERS } from '#core/session/roles';
@@ -61,10 +61,10 @@ export default class StockAuditPage {
     void this.audits.reload({ keepRows: true });
   }
 
-  begin = guard(() => this.navigation.push('CreateStockAuditPage'));
-  open = guard((data: StockAudit, pageMode: 'View' | 'Edit') => this.navigation.push('EditStockAuditPage', { data, pageMode }));
+  begin = userAction(() => this.navigation.push('CreateStockAuditPage'));
+  open = userAction((data: StockAudit, pageMode: 'View' | 'Edit') => this.navigation.push('EditStockAuditPage', { data, pageMode }));
 
-  remove = guard(async ({ stock_audit_id }: StockAudit) => {
+  remove = userAction(async ({ stock_audit_id }: StockAudit) => {
     if (!(await this.util.confirm('Are you sure?', 'This action cannot be reverted', 'Delete', 'Cancel', true))) return;
     await this.backend.deleteStockAuditReport(stock_audit_id);
     new AuditCounts(this.storage, stock_audit_id).change(() => ({}));

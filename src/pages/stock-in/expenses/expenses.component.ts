@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -34,17 +34,17 @@ export class PurchaseExpensesComponent {
   readonly isTaxed = input.required<boolean>();
   readonly total = computed(() => sumOfExpenses(this.expenses(), this.isTaxed()).total);
 
-  add = guard(async () => {
+  add = userAction(async () => {
     const head = await this.dialogs.open(expenseHeadPicker, {});
     if (head) this.expenses.update((rows) => [...rows, newExpense(rows, head.expense_head_name)]);
   });
 
-  chooseHead = guard(async (row: ExpenseRow) => {
+  chooseHead = userAction(async (row: ExpenseRow) => {
     const head = await this.dialogs.open(expenseHeadPicker, { selectedExpenseHeadName: row.head });
     if (head) this.change(row, { head: head.expense_head_name });
   });
 
-  chooseTax = guard(async (row: ExpenseRow) => {
+  chooseTax = userAction(async (row: ExpenseRow) => {
     const taxes = [...this.taxes(), NON_TAXABLE];
     const displayData = taxes.map(({ tax_category_id: value, tax_name, total_value }) => ({
       value,

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { Leaving } from '#core/pages/leaving';
 import { NavigationService } from '#core/pages/navigation';
 import { storeAndOpen } from '#core/pages/store-and-open';
@@ -14,8 +14,8 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { StockPurchase } from '#backend/stock-in';
-import { expenseFault } from '#rules/stock-in/expenses';
-import { lineFault, reviewFault } from '../purchase-faults';
+import { expenseError } from '#rules/stock-in/expenses';
+import { lineError, reviewError } from '../purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';
@@ -82,9 +82,9 @@ export default class StockInFormPage {
   /** A number, so that steps can be compared. */
   readonly at = () => STEPS.findIndex(({ id }) => id === this.state.step());
 
-  go = guard(async (step: Step) => {
+  go = userAction(async (step: Step) => {
     if (!this.state.isReady()) return;
-    if (step === 'review' && !(await this.mayReview())) return;
+    if (step === 'review' && !(await this.checkLines())) return;
     // the second tap of a double would fall on a button of the next step
     ignoreSecondTap();
     this.state.step.set(step);
@@ -92,18 +92,18 @@ export default class StockInFormPage {
   });
 
   /** Expenses may be completed later, lines not: the sums would be wrong. */
-  private async mayReview(): Promise<boolean> {
+  private async checkLines(): Promise<boolean> {
     const { rows, terms, form } = this.purchase;
-    const fault = expenseFault(form().expenses, terms().isTaxed);
-    if (fault) void this.util.presentToast(fault);
-    const ofLines = rows().map(({ given }) => reviewFault(given(), terms()));
+    const error = expenseError(form().expenses, terms().isTaxed);
+    if (error) void this.util.presentToast(error);
+    const ofLines = rows().map(({ given }) => reviewError(given(), terms()));
     const first = ofLines.find(Boolean);
     if (!first) return true;
-    this.showFaults();
+    this.showErrors();
     await this.util.presentToast(first);
     return false;
   }
-  private showFaults(): void {
+  private showErrors(): void {
     this.state.isChecked.set(true);
     this.state.step.set('parts');
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
@@ -118,7 +118,7 @@ export default class StockInFormPage {
       const next = this.next();
       return async () => (next ? this.navigation.setRoot(next) : page.close());
     }
-    if (purchase.rows().some(({ given }) => lineFault(given(), purchase.terms()))) this.showFaults();
+    if (purchase.rows().some(({ given }) => lineError(given(), purchase.terms()))) this.showErrors();
     return undefined;
   });
 
@@ -134,14 +134,14 @@ export default class StockInFormPage {
     void this.navigation.push('StockPurchaseHistoryPage', { purchaseOrderData, po_id, ref_no });
   }
 
-  readonly back = guard(async () => {
+  readonly back = userAction(async () => {
     const { storedId, isTouched, page } = this.state;
     // A new delivery is offered again at the next visit, a correction isn't. What was saved without an answer is asked about in any case.
     const wouldLose = storedId && isTouched() && !this.leaving.question;
     if (!wouldLose || (await this.util.confirmLoss())) page.close();
   });
 
-  more = guard(() =>
+  more = userAction(() =>
     this.util.actions(
       'Select option',
       [{ text: text('Stock purchase history'), icon: 'history', run: () => this.navigation.push('StokinListPage') }],

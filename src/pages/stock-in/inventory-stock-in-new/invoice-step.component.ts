@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
@@ -59,7 +59,7 @@ export class InvoiceStepComponent {
   }
   readonly hasPictures = computed(() => !!this.state.pictures.pictures().length);
 
-  chooseVendor = guard(async () => {
+  chooseVendor = userAction(async () => {
     const { vendor } = this.form();
     const loss = 'If you change the vendor, all parts entered are removed. Do you want to continue?';
     const hasLines = !!vendor && !!this.purchase.rows().length;
@@ -68,7 +68,7 @@ export class InvoiceStepComponent {
     if (chosen) this.purchase.setVendor(chosen);
   });
 
-  chooseOrder = guard(async () => {
+  chooseOrder = userAction(async () => {
     const order = await this.dialogs.open(purchaseOrderPicker, { atOnce: this.choosesAtOnce() });
     if (!order || (this.purchase.rows().length && !(await this.util.confirmLoss()))) return;
     const { lines, ...ordered } = await this.loader.during(this.state.ordered(order));
@@ -76,7 +76,7 @@ export class InvoiceStepComponent {
     this.purchase.setLines(lines);
   });
 
-  dropOrder = guard(async () => {
+  dropOrder = userAction(async () => {
     const { purchase_order_id } = this.form().order!;
     this.purchase.dropOrder(await this.loader.during(this.state.broughtBy(purchase_order_id)), this.state.isTaxedAtFirst);
   });
@@ -86,7 +86,7 @@ export class InvoiceStepComponent {
     this.purchase.set({ isForeign });
     if (isForeign && !this.form().conversionRate) void this.chooseCurrency();
   }
-  chooseCurrency = guard(async () => {
+  chooseCurrency = userAction(async () => {
     const chosen = await this.dialogs.open(currencyPicker, { selectedCurrencyId: this.form().currency?.currency_id });
     if (chosen) this.purchase.set({ currency: chosen.selectedCurrency, conversionRate: chosen.currencyConversionRate });
     // without a rate no price could be typed

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -12,7 +12,7 @@ import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
 import { formatAmount, formatExact, formatRate, toNumber, type Amount } from '#rules/money/rounding';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/tax/dialogs';
-import { reviewFault } from '../purchase-faults';
+import { reviewError } from '../purchase-faults';
 import type { PurchaseRow } from '../purchase-row';
 import { StockInState } from './stock-in.state';
 
@@ -42,7 +42,7 @@ export class PartRowComponent {
   readonly form = this.state.purchase.form;
   readonly terms = this.state.purchase.terms;
   readonly priceLabel = computed(() => (this.terms().isTaxed ? text('Purchase price (without tax)') : text('Purchase price')));
-  readonly fault = computed(() => (this.state.isChecked() ? reviewFault(this.row().given(), this.terms()) : undefined));
+  readonly error = computed(() => (this.state.isChecked() ? reviewError(this.row().given(), this.terms()) : undefined));
 
   step(by: 1 | -1): void {
     const quantity = toNumber(this.row().given().quantity);
@@ -54,7 +54,7 @@ export class PartRowComponent {
     if (this.row().isMoreThanOrdered(quantity)) void this.askedQuantity(quantity, this.row().given().ordered);
   }
   /** More than was ordered may come, but not by a slip of the finger. */
-  private askedQuantity = guard(async (quantity: Amount, otherwise: Amount = this.row().given().quantity) => {
+  private askedQuantity = userAction(async (quantity: Amount, otherwise: Amount = this.row().given().quantity) => {
     const row = this.row();
     if (row.isMoreThanOrdered(quantity)) {
       const isMeant = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'Yes', 'No');
@@ -64,16 +64,16 @@ export class PartRowComponent {
     row.setQuantity(quantity);
   });
 
-  choosePurchaseTax = guard(async () => {
+  choosePurchaseTax = userAction(async () => {
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
     if (tax) this.row().setPurchaseTax(tax);
   });
-  chooseSellingTax = guard(async () => {
+  chooseSellingTax = userAction(async () => {
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().sellingTax });
     if (tax) this.row().setSellingTax(tax);
   });
 
-  describe = guard(() => {
+  describe = userAction(() => {
     const { part_id: partId, description } = this.row().given().part;
     return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });

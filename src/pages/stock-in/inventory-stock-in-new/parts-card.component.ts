@@ -13,7 +13,7 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { t } from '#core/words/translation';
@@ -53,7 +53,7 @@ export class PartsCardComponent {
 
   private sources = async () => ({ isTaxed: !!this.state.garage.is_tax_applicable, taxes: await this.state.taxes.get() });
 
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     const { vendor } = this.form();
     if (!vendor) return this.util.presentToast('Please select vendor to continue');
     const sources = await this.loader.during(this.sources());
@@ -72,11 +72,11 @@ export class PartsCardComponent {
     );
   });
 
-  scan = guard(async () => {
+  scan = userAction(async () => {
     const part_name = await this.scanner.scan();
     if (!part_name) return;
-    const asked = this.backend.getGaragePartsV2(this.state.garage.garage_id, { part_name, include_stock: true });
-    const [sources, { part_response_list }] = await this.loader.during(Promise.all([this.sources(), asked]));
+    const requested = this.backend.getGaragePartsV2(this.state.garage.garage_id, { part_name, include_stock: true });
+    const [sources, { part_response_list }] = await this.loader.during(Promise.all([this.sources(), requested]));
     const [part] = part_response_list;
     if (!part) return this.util.presentToast('Part not found');
     const row = this.purchase.rowOfPart(part.part_id);
@@ -92,7 +92,7 @@ export class PartsCardComponent {
     afterNextRender({ read: show }, { injector: this.injector });
   }
 
-  remove = guard(async (row: PurchaseRow) => {
+  remove = userAction(async (row: PurchaseRow) => {
     if (await this.util.confirm('Warning', 'Are you sure you want to remove the selected part?', 'Yes', 'No', true))
       this.purchase.remove(row);
   });

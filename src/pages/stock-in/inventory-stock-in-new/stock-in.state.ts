@@ -6,7 +6,7 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { onNewDay } from '#core/screen/on-new-day';
 import { StorageService } from '#core/session/session';
-import { tellContested } from '#core/typed/both-changed';
+import { describeConflicts } from '#core/typed/both-changed';
 import { SideList } from '#core/typed/side-list';
 import { VisitDraft } from '#core/typed/visit-draft';
 import { garageNow, garageToday } from '#core/words/dates';
@@ -16,13 +16,13 @@ import { PictureQueue } from '#blocks/files/picture-queue';
 import { ObjectUploadService } from '#blocks/files/upload.service';
 import { withPresentPrice } from '#rules/stock-in/purchased-part';
 import { Purchase, type PurchaseDraft } from '../purchase';
-import { joinedPurchase } from '../changed-meanwhile';
+import { mergedPurchase } from '../changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '../stored-purchase';
 
 export type Step = 'invoice' | 'parts' | 'review';
 
 const same = (a: unknown, b: unknown): boolean =>
-  a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((one, index) => one === b[index]));
+  a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, index) => item === b[index]));
 
 /** What is being stocked in, in all steps of the page. It outlives a reload, and what wasn't stored is offered at the next visit. */
 @Injectable()
@@ -66,25 +66,25 @@ export class StockInState {
     this.drafts = new VisitDraft<Step, PurchaseDraft>('DRAFT_STOCK_IN', subject);
     // a stored purchase may have been corrected by somebody else since
     this.left = this.storedId ? signal(undefined) : this.drafts.left;
-    const { former } = this.drafts;
-    this.step = signal<Step>(former?.view ?? 'invoice');
-    this.wasTouched = !!former?.isTouched;
+    const { previous } = this.drafts;
+    this.step = signal<Step>(previous?.view ?? 'invoice');
+    this.wasTouched = !!previous?.isTouched;
     // of a page that nobody has typed on, the night has changed the day
-    const isOld = !this.storedId && !this.wasTouched && !former?.open?.date?.startsWith(garageToday(this.garage.time_zone));
-    if (former?.open && !isOld) this.begin(former.open);
+    const isOld = !this.storedId && !this.wasTouched && !previous?.open?.date?.startsWith(garageToday(this.garage.time_zone));
+    if (previous?.open && !isOld) this.begin(previous.open);
     else void this.load();
     this.drafts.keep(() => ({
       view: this.step(),
       open: this.isReady() ? this.draft() : undefined,
       isTouched: this.isTouched(),
     }));
-    onNewDay(this.garage.time_zone, (former) => this.followDay(former));
+    onNewDay(this.garage.time_zone, (previous) => this.followDay(previous));
   }
 
   /** The time at which a delivery was begun is that of the stock-in until somebody chooses another. */
-  private followDay(former: string): void {
+  private followDay(previous: string): void {
     const start = this.start();
-    if (this.storedId || !start?.date?.startsWith(former) || this.purchase.form().date !== start.date) return;
+    if (this.storedId || !start?.date?.startsWith(previous) || this.purchase.form().date !== start.date) return;
     const date = garageNow(this.garage.time_zone);
     this.start.set({ ...start, date });
     this.purchase.set({ date });
@@ -160,10 +160,10 @@ export class StockInState {
     const stored = await this.loader.during(this.changed());
     if (!stored) return;
     const own = this.draft();
-    const { contested } = joinedPurchase(own, stored, true);
-    const keepsMine = !contested.length || (await this.util.keepsMine(tellContested(contested)));
+    const { conflicts } = mergedPurchase(own, stored, true);
+    const keepsMine = !conflicts.length || (await this.util.askWhoseStays(describeConflicts(conflicts)));
     if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
-    this.purchase.restore(this.shown(joinedPurchase(own, stored, keepsMine).value));
+    this.purchase.restore(this.shown(mergedPurchase(own, stored, keepsMine).value));
     this.pictures.follow(own.corrects!.read.pictures, stored.pictures);
   }
   /** The stored purchase, if it is another one than was read. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -77,14 +77,14 @@ export class DiscountedRowComponent {
     if (objection) void this.util.presentToast(objection);
   }
 
-  chooseTax = guard(async () => {
+  chooseTax = userAction(async () => {
     const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
     if (!tax) return;
     this.row().setPurchaseTax(tax);
     this.row().setSellingTax(tax);
   });
 
-  describe = guard(() => {
+  describe = userAction(() => {
     const { part_id: partId, description } = this.row().given().part;
     return this.dialogs.open(itemDescription, { partId, description, allow_edit: false });
   });

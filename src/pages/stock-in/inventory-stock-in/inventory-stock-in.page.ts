@@ -9,7 +9,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
@@ -83,7 +83,7 @@ export default class OlderStockInPage {
   readonly partPicker = partPicker;
   readonly t = t;
 
-  setTaxed = guard(async (isTaxed: boolean) => {
+  setTaxed = userAction(async (isTaxed: boolean) => {
     this.purchase.setTaxed(isTaxed);
     if (!isTaxed || (await this.state.taxes.get()).length) return;
     await this.util.alert('', 'Please define tax component.');
@@ -103,7 +103,7 @@ export default class OlderStockInPage {
     }
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { storedId, page } = this.state;
     const openExisting = ({ purchase_order_id: purchaseOrderId }: { purchase_order_id: number }) =>
       this.navigation.push('InventoryStockInPage', { purchaseOrderId, showWarning: true });

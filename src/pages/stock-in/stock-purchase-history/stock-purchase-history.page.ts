@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -71,7 +71,7 @@ export default class StockPurchaseHistoryPage {
       quantity,
       amount: round(quantity * purchase_price),
     }));
-    return [{ order, lines, expenses: expenses.map((one) => ({ ...one, rate: rates.get(one.tax_category_id ?? 0) })) }];
+    return [{ order, lines, expenses: expenses.map((expense) => ({ ...expense, rate: rates.get(expense.tax_category_id ?? 0) })) }];
   });
   readonly shown = computed(() => this.purchase.rows()[0]);
   readonly subTotal = computed(() => round((this.shown()?.lines ?? []).reduce((sum, { amount }) => sum + amount, 0)));
@@ -83,7 +83,7 @@ export default class StockPurchaseHistoryPage {
   }
 
   /** A purchase isn't changed once parts of these lines went back to the vendor: they were counted by the stored lines. */
-  edit = guard(async () => {
+  edit = userAction(async () => {
     const notes = await this.loader.during(this.backend.getVendorCreditNote(this.garage.garage_id, { purchase_order_id: this.id }));
     const returned = new Set(notes.content.flatMap(({ items }) => items.map(({ part_id }) => part_id)));
     if (this.shown()?.lines.some(({ part_id }) => returned.has(part_id)))
@@ -91,7 +91,7 @@ export default class StockPurchaseHistoryPage {
     await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId: this.id });
   });
 
-  showMemos = guard(() =>
+  showMemos = userAction(() =>
     this.navigation.push('ExpenseVendorMemoPage', {
       purchase_order_id: this.id,
       expense_data: this.shown()?.expenses ?? [],

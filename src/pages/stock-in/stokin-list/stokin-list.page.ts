@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -66,9 +66,9 @@ export default class StokinListPage {
   }
 
   readonly mayStockIn = this.navigation.canAccess('InventoryStockInNewPage');
-  stockIn = guard(() => this.navigation.push('InventoryStockInNewPage'));
+  stockIn = userAction(() => this.navigation.push('InventoryStockInNewPage'));
 
-  open = guard((purchaseOrderData: PurchaseOrder) => {
+  open = userAction((purchaseOrderData: PurchaseOrder) => {
     const { purchase_order_id: po_id, purchase_reference_number: ref_no } = purchaseOrderData;
     return this.navigation.push('StockPurchaseHistoryPage', { purchaseOrderData, po_id, ref_no });
   });

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -77,14 +77,14 @@ export default class CustomModelPage {
     if (!this.brand()) void this.chooseBrand();
   }
 
-  chooseBrand = guard(async () => {
+  chooseBrand = userAction(async () => {
     const brand = await this.dialogs.open(brandPicker, { selectedId: this.brand()?.brand_id });
     if (!brand) return;
     this.brand.set(brand);
     this.page.keep({ brand });
   });
 
-  edit = guard(async (model_data?: VehicleModel) => {
+  edit = userAction(async (model_data?: VehicleModel) => {
     const brand = this.brand();
     if (!brand) return this.util.presentToast('Please select brand');
     const { brand_id, vehicle_type } = brand;

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -45,7 +45,7 @@ const named = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry,
         [subtitle]="owner?.display_name"
         [hint]="t('Search')"
         [pause]="300"
-        [(sought)]="sought"
+        [(query)]="query"
         [list]="list"
         emptyIcon="car"
         [emptyText]="t('No vehicles found')"
@@ -90,15 +90,15 @@ export default class SelectVehiclePage {
   readonly isAdding = signal(false);
   private readonly info = viewChild(VehicleInfoComponent);
 
-  readonly sought = signal('');
-  readonly list = askedList(this.sought, async (page, sought): Promise<ListPage<Row>> => {
+  readonly query = signal('');
+  readonly list = askedList(this.query, async (page, query): Promise<ListPage<Row>> => {
     if (!this.owner) return { rows: [], last: true };
     const { user_id } = this.owner;
-    if (!sought) {
+    if (!query) {
       const { content, last } = await this.vehicles.getCusstomerVehicle(user_id, page);
       return { rows: content.map((vehicle) => ({ ...named(vehicle, vehicle.display_name), vehicle })), last };
     }
-    const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, sought, page);
+    const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, query, page);
     return { rows: vehicle_response.map((found) => named(found, found.vehicle_display_name)), last };
   });
 
@@ -113,7 +113,7 @@ export default class SelectVehiclePage {
     this.wasLeft = true;
   }
 
-  choose = guard(async (row: Row) => {
+  choose = userAction(async (row: Row) => {
     const vehicle = row.vehicle ?? (await this.wholeVehicle(row));
     if (!vehicle) return this.util.presentToast('This vehicle belongs to another customer now');
     if (this.page.isDialog) return this.page.close(vehicle);
@@ -126,10 +126,10 @@ export default class SelectVehiclePage {
 
   private async wholeVehicle({ user_car_id }: Row): Promise<UserCar | undefined> {
     const { customer_details } = await this.customers.getCustomerById(this.owner!.user_id);
-    return customer_details?.user_cars?.find((one) => one.user_car_id === user_car_id);
+    return customer_details?.user_cars?.find((userCar) => userCar.user_car_id === user_car_id);
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     if (this.page.isDialog) this.isAdding.set(true);
     else await this.navigation.push('AddVehiclePage', { customer_data: this.owner! });
   });

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import share from '@phosphor-icons/core/regular/share-network.svg' with { loader: 'text' };
 import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { mediumDay } from '#core/words/day-forms';
 import { isDesktop, saveFile } from '#core/screen/device';
 import { useIcons } from '#core/screen/icons';
@@ -56,14 +56,14 @@ export default class StickerViewerDialog {
     return (await toBlob(this.sticker().nativeElement, { pixelRatio: 3, quality: 0.95 }))!;
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const picture = await this.drawn();
     if (!picture) return;
     saveFile(picture, isDesktop() ? `${Date.now()}.jpeg` : `${stickerFileName(this.plate)}.png`);
     await this.util.presentToast('Sticker saved', 'done');
   });
 
-  share = guard(async () => {
+  share = userAction(async () => {
     const picture = await this.drawn();
     if (!picture) return;
     const files = [new File([picture], `${stickerFileName(this.plate)}.png`, { type: 'image/png' })];

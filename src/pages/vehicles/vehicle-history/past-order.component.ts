@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localMediumTime } from '#core/words/day-forms';
 import { openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
@@ -64,5 +64,5 @@ export class PastOrderComponent {
   });
   readonly written = computed(() => readReview(this.order().review?.comments));
 
-  showItems = guard(() => this.dialogs.open(orderItems, { order: this.order() }));
+  showItems = userAction(() => this.dialogs.open(orderItems, { order: this.order() }));
 }

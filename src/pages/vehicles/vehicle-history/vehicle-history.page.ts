@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -117,14 +117,14 @@ export default class VehicleHistoryPage {
     if (tab === 'returns') void this.returns.reload({ keepRows: true });
   }
 
-  chooseFilter = guard(async () => {
+  chooseFilter = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'], pastOnly: true });
     if (!filter) return;
     this.filter.set(filter);
     await this.orders.reload();
   });
 
-  showMenu = guard(async () => {
+  showMenu = userAction(async () => {
     if (!this.owner()) await this.loadOwner();
     const [owner, car] = [this.owner(), this.car()];
     if (!owner) return;
@@ -132,11 +132,11 @@ export default class VehicleHistoryPage {
     else await this.util.presentToast('This vehicle belongs to another customer now');
   });
 
-  showContracts = guard(() => {
+  showContracts = userAction(() => {
     const { user_id: customerId, user_car_id: userVehicleId } = this.vehicle!;
     return this.navigation.push('AmcHistoryComponent', { type: 'Vehicle', url: 'amc_history', customerId, userVehicleId });
   });
-  showOutsourced = guard(() =>
+  showOutsourced = userAction(() =>
     this.navigation.push('AmcHistoryComponent', {
       type: 'Outsourced',
       url: 'outsourced_history',
@@ -147,7 +147,7 @@ export default class VehicleHistoryPage {
   );
 
   /** Opens an order, unless it is another branch's: these keep theirs to themselves. */
-  open = guard(async (order: Order) => {
+  open = userAction(async (order: Order) => {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast('This order belongs to another branch');
   });

@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { type SheetAction, UtilService } from '#core/messages/util';
@@ -18,7 +18,7 @@ export class VehicleMenu {
   private readonly hasCode = signal(false);
 
   /** What the menu says of the vehicle's printed codes. */
-  readonly load = guard(async (user_id: number, user_car_id: number) => {
+  readonly load = userAction(async (user_id: number, user_car_id: number) => {
     this.hasCode.set(!!(await this.codes.codesOf({ user_id, user_car_id })).length);
   });
 

@@ -7,7 +7,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { changesIn } from '#core/backend/http';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -88,5 +88,5 @@ export default class VehicleSearchPage {
     void this.found.reload();
   }
 
-  open = guard((vehicle_data: VehicleSearchEntry) => this.navigation.push('VehicleHistoryPage', { vehicle_data }));
+  open = userAction((vehicle_data: VehicleSearchEntry) => this.navigation.push('VehicleHistoryPage', { vehicle_data }));
 }

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageNow, localTime } from '#core/words/dates';
 import { keepTyped } from '#core/typed/keep-typed';
@@ -33,9 +33,9 @@ import {
   payable,
   pendingOf,
   settled,
-  settlementFault,
+  settlementError,
   settlementOf,
-  shareFault,
+  shareError,
   spread,
   type Shares,
   withLatest,
@@ -147,18 +147,18 @@ export default class ClearDuesPage {
 
   settle(settlement: string, field: NumberFieldDirective): void {
     this.set({ settlement, shares: undefined });
-    field.refuse(settlementFault(settlement, this.purchases.rows()));
+    field.refuse(settlementError(settlement, this.purchases.rows()));
   }
 
   pay(purchase: ExpenseEntry, amount: string, field: NumberFieldDirective): void {
-    const fault = shareFault(amount, purchase);
-    this.set({ settlement: undefined, shares: new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount) });
-    field.refuse(fault);
+    const error = shareError(amount, purchase);
+    this.set({ settlement: undefined, shares: new Map(this.shares()).set(purchase.expense_id!, error ? 0 : amount) });
+    field.refuse(error);
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     if (!this.paying())
-      return this.util.presentToast(settlementFault(this.settlement(), this.purchases.rows()) ?? 'Please enter an amount to pay');
+      return this.util.presentToast(settlementError(this.settlement(), this.purchases.rows()) ?? 'Please enter an amount to pay');
     const { reference, date, usesCredit } = this.form();
     if (usesCredit && this.paying() > this.credit()) return this.util.presentToast('The vendor owes less than this amount');
     const question = text("Are you sure you want to clear the dues you entered? This can't be undone.");

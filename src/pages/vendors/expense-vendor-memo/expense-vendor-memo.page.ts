@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -50,7 +50,7 @@ export default class ExpenseVendorMemoPage {
     void this.notes.reload({ keepRows: true });
   }
 
-  create = guard(() =>
+  create = userAction(() =>
     this.navigation.push('VendorPartReturnPage', {
       mode: 'CREATE',
       purchase_order_id: this.purchaseOrderId!,

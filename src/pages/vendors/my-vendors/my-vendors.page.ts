@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -11,7 +11,7 @@ import { type Entry, UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
-import { worldFault } from '#rules/customers/phone-number';
+import { worldError } from '#rules/customers/phone-number';
 import '../icons';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 
@@ -39,9 +39,9 @@ export default class MyVendorsPage {
   private readonly openForm = vendorFormOver(this.page);
   readonly t = t;
 
-  readonly sought = signal('');
+  readonly query = signal('');
   readonly list = askedList(
-    this.sought,
+    this.query,
     async (page, name) => {
       const { garage_vendors: rows, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
       return { rows, last };
@@ -78,13 +78,13 @@ export default class MyVendorsPage {
     this.openId.update((open) => (open === id ? undefined : id));
   }
 
-  open = guard((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
+  open = userAction((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
 
-  add = guard(async (typed?: Partial<CreateVendorRequest>) => {
+  add = userAction(async (typed?: Partial<CreateVendorRequest>) => {
     if (await this.openForm(undefined, typed)) this.showAll();
   });
 
-  edit = guard(async (vendor_data: GarageVendor, typed?: Partial<CreateVendorRequest>) => {
+  edit = userAction(async (vendor_data: GarageVendor, typed?: Partial<CreateVendorRequest>) => {
     const saved = await this.openForm(vendor_data, typed);
     this.list.replace(
       ({ garage_vendor_id }) => garage_vendor_id === saved?.garage_vendor_id,
@@ -93,14 +93,14 @@ export default class MyVendorsPage {
   });
 
   /** Adds a vendor for a purchase under way. What couldn't be stored is offered again, as it was typed. */
-  private readonly addQuickly = guard(async () => {
+  private readonly addQuickly = userAction(async () => {
     const country = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
     const lacksName = (name: string) => (name.trim() ? undefined : text('Vendor name should not be empty'));
     let typed: Quick | undefined = {};
     do {
       const fields: Record<keyof Quick, Entry> = {
         vendor_name: { placeholder: text('Name*'), value: typed.vendor_name, check: lacksName },
-        phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldFault(phone, country) },
+        phone: { placeholder: text('Phone'), value: typed.phone, check: (phone) => phone && worldError(phone, country) },
         email: { placeholder: text('Email'), value: typed.email },
         tax_number: { placeholder: text('Tax no.'), value: typed.tax_number },
         address: { placeholder: text('Address'), value: typed.address },
@@ -116,12 +116,12 @@ export default class MyVendorsPage {
   });
 
   private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {
-    const given = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
-    await this.backend.createGarageVendor({ ...given, vendor_name: vendor_name.trim(), garage_id: this.garageId });
+    const input = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
+    await this.backend.createGarageVendor({ ...input, vendor_name: vendor_name.trim(), garage_id: this.garageId });
   }
 
   private showAll(): void {
-    if (this.sought()) this.sought.set('');
+    if (this.query()) this.query.set('');
     else void this.list.reload({ keepRows: true });
   }
 }

@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { Leaving } from '#core/pages/leaving';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused, wasStoredBefore } from '#core/backend/changed-meanwhile';
 import { garageToday } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
@@ -139,13 +139,13 @@ export default class ReturnPaymentPage {
     const { overpaid } = vendorDues([{ amount: this.expense().amount, paid_amount: this.refundable() }]);
     return this.form().amount ?? String(Math.min(this.left(), overpaid || this.left()));
   });
-  private readonly faultOf = (amount: number) => {
+  private readonly errorOf = (amount: number) => {
     if (amount <= this.left()) return undefined;
     return amount > this.refundable()
       ? text('Return amount cannot be greater than paid amount')
       : text('No more can come back in this way than was paid in it');
   };
-  readonly takes: NumberKind = { refuse: this.faultOf };
+  readonly takes: NumberKind = { refuse: this.errorOf };
 
   private readonly method = viewChild(PaymentMethodFieldComponent);
 
@@ -159,7 +159,7 @@ export default class ReturnPaymentPage {
   ionViewWillEnter(): void {
     void this.refresh();
   }
-  private readonly refresh = guard(async () => {
+  private readonly refresh = userAction(async () => {
     const held = this.expense();
     const latest = latestExpense(this.finance, this.storage.get('GARAGE_INFO')!, held);
     this.payments.set(await this.readPayments());
@@ -174,7 +174,7 @@ export default class ReturnPaymentPage {
   save = storeAndOpen('Finance', async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
-    const fault = this.faultOf(amount);
+    const fault = this.errorOf(amount);
     if (fault) return this.util.presentToast(fault);
     const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select payment method');

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -74,5 +74,5 @@ export default class VendorDueAmountPage {
     );
   }
 
-  clear = guard((vendorDetails: VendorDue) => this.navigation.push('ClearDuesPage', { vendorDetails }));
+  clear = userAction((vendorDetails: VendorDue) => this.navigation.push('ClearDuesPage', { vendorDetails }));
 }

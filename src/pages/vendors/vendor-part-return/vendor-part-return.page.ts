@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { wasRefused } from '#core/backend/changed-meanwhile';
 import { localTime } from '#core/words/dates';
 import { isWide, openLink } from '#core/screen/device';
@@ -30,9 +30,9 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round, toNumber } from '#rules/money/rounding';
 import {
-  quantityFault,
+  quantityError,
   returnedItem,
-  returnFault,
+  returnError,
   returnLines,
   returnTotals,
   type TypedQuantity,
@@ -134,7 +134,7 @@ export default class VendorPartReturnPage {
     this.draft.update((draft) => ({ ...draft, ...changes }));
   }
 
-  select = guard(async () => {
+  select = userAction(async () => {
     const entries = this.offered().map(({ part_id: value, name, left }) => ({ value, displayName: `${name} (${left})` }));
     const { chosen } = this.draft();
     const picked = await this.dialogs.open(itemPicker, {
@@ -158,13 +158,13 @@ export default class VendorPartReturnPage {
   }
   setQuantity(partId: number, typed: string, field: NumberFieldDirective): void {
     const line = this.lineOf(partId)!;
-    field.refuse(quantityFault(line, typed));
+    field.refuse(quantityError(line, typed));
     const { quantities } = this.draft();
     this.set({ quantities: { ...quantities, [partId]: typeQuantity(line, typed, quantities[partId]) } });
   }
 
   /** Whether the shelf holds what goes back, or it may go all the same. More than can still go back is refused anyway. */
-  private async isOnShelf(): Promise<boolean> {
+  private async confirmShortStock(): Promise<boolean> {
     const lines = await this.loader.during(this.readLines());
     const going = this.items().filter((item) =>
       lines.some(({ part_id, left }) => part_id === item.part_id && left >= item.purchase_quantity),
@@ -174,12 +174,12 @@ export default class VendorPartReturnPage {
 
   private readonly next = this.page.params.screen ? 'InventoryNewPage' : undefined;
   giveBack = storeAndOpen(this.next, async () => {
-    const fault = this.returned().flatMap(({ line }) => returnFault(line, this.typedOf(line.part_id)) ?? [])[0];
+    const fault = this.returned().flatMap(({ line }) => returnError(line, this.typedOf(line.part_id)) ?? [])[0];
     if (fault) return this.util.presentToast(fault);
-    if (!(await this.isOnShelf())) return;
+    if (!(await this.confirmShortStock())) return;
     const { expense_id, garage_vendor_id } = this.expense()!;
-    const about = { garage_id: this.garage.garage_id, purchase_order_id: this.purchaseOrderId };
-    const note = { items: this.items(), ...about, vendor_id: garage_vendor_id!, expense_id: expense_id!, ...this.totals() };
+    const details = { garage_id: this.garage.garage_id, purchase_order_id: this.purchaseOrderId };
+    const note = { items: this.items(), ...details, vendor_id: garage_vendor_id!, expense_id: expense_id!, ...this.totals() };
     try {
       await this.backend.createReturnVendorMemo(note);
     } catch (error) {

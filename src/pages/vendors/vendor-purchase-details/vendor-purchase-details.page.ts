@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AnalyticsService } from '#core/pages/analytics';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { garageToday } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -110,19 +110,19 @@ export default class VendorPurchaseDetailsPage {
     this.wasLeft = true;
   }
 
-  edit = guard(async (typed?: Partial<CreateVendorRequest>) => {
+  edit = userAction(async (typed?: Partial<CreateVendorRequest>) => {
     const vendor = await this.openForm(this.vendor(), typed);
     if (vendor) this.stored.addFirst(vendor);
   });
 
-  clearDue = guard(() => {
+  clearDue = userAction(() => {
     const vendorDetails = { ...this.vendor(), total_due_amount: this.dues().due };
     return this.navigation.push('ClearDuesPage', { vendorDetails });
   });
 
-  openPrices = guard(() => this.navigation.push('VendorPricingPage', { vendorId: this.vendorId, name: this.vendor().vendor_name }));
+  openPrices = userAction(() => this.navigation.push('VendorPricingPage', { vendorId: this.vendorId, name: this.vendor().vendor_name }));
 
-  showMenu = guard(() => {
+  showMenu = userAction(() => {
     const prices = () => {
       this.analytics.trackEvent('Click', 'onCreateOrder');
       return this.openPrices();
@@ -134,7 +134,7 @@ export default class VendorPurchaseDetailsPage {
     return this.navigation.push('VendorRefundHistoryPage', { vendor_id: this.vendorId });
   }
 
-  choosePeriod = guard(async () => {
+  choosePeriod = userAction(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'] });
     if (filter) this.filter.set(filter);
   });

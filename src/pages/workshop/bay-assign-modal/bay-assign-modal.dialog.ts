@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -9,7 +9,7 @@ import { wholeList } from '#shared/paged-list';
 import { type Bay, BayService } from '#backend/bays';
 import type { JobCardNumber } from '#backend/words';
 
-interface Given {
+interface Params {
   order_id: number;
   job_card_id: JobCardNumber;
   /** The bay where the order stands now, if it does. */
@@ -34,7 +34,7 @@ export default class BayAssignModalDialog {
   private readonly bays = inject(BayService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<Given>();
+  readonly page = pageRef<Params>();
   readonly t = t;
 
   readonly standsIn = signal(this.page.params.selected_bay_id);
@@ -44,16 +44,16 @@ export default class BayAssignModalDialog {
     void this.free.reload();
   }
 
-  choose = guard(async ({ bay_id }: Bay) => {
-    const former = this.standsIn();
-    if (bay_id === former) return this.util.presentToast('Selected bay already in progress!');
-    if (!(await succeeds(this.put(bay_id, former))) && !(await this.isIn(bay_id))) return this.free.reload({ keepRows: true });
+  choose = userAction(async ({ bay_id }: Bay) => {
+    const previous = this.standsIn();
+    if (bay_id === previous) return this.util.presentToast('Selected bay already in progress!');
+    if (!(await succeeds(this.put(bay_id, previous))) && !(await this.isIn(bay_id))) return this.free.reload({ keepRows: true });
     this.page.close();
-    await this.util.presentToast(former ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');
+    await this.util.presentToast(previous ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');
   });
 
   private put(bay_id: number, old_bay_id: number | undefined): Promise<unknown> {
-    const { order_id, job_card_id } = this.page.params as Given;
+    const { order_id, job_card_id } = this.page.params as Params;
     return old_bay_id
       ? this.bays.switchBay({ bay_id, old_bay_id, order_id, job_card_number: job_card_id })
       : this.bays.manualAssignBay(bay_id, order_id, job_card_id);

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { t } from '#core/words/translation';
@@ -50,12 +50,12 @@ export class BayCardComponent {
   readonly edited = output();
   readonly t = t;
 
-  showHistory = guard(() => {
+  showHistory = userAction(() => {
     const { bay_id, name: bay_name } = this.bay();
     return this.navigation.push('BayHistoryPage', { bay_id, bay_name });
   });
 
-  edit = guard(async () => {
+  edit = userAction(async () => {
     await this.dialogs.open(bayEditor, { bay: this.bay() });
     this.edited.emit();
   });

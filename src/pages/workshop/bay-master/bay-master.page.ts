@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -45,7 +45,7 @@ export default class BayMasterPage {
     void this.bays.reload({ keepRows: true });
   }
 
-  add = guard(async () => {
+  add = userAction(async () => {
     await this.dialogs.open(bayEditor, {});
     this.refresh();
   });

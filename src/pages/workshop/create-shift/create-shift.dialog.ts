@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askBeforeLosing } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -12,7 +12,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { BayService, type ShiftMaster } from '#backend/bays';
 import { WEEKDAYS } from '#rules/appointments/working-days';
 import { shortWeekday } from '#blocks/appointments/short-weekday';
-import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
+import { type ShiftForm, shiftError, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
 /** Makes a working shift, or changes the one given. Times are the garage's own. */
 @Component({
@@ -42,9 +42,9 @@ export default class CreateShiftDialog {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  save = guard(async () => {
-    const fault = shiftFault(this.form());
-    if (fault) return this.util.presentToast(fault);
+  save = userAction(async () => {
+    const error = shiftError(this.form());
+    if (error) return this.util.presentToast(error);
     const master = toShiftMaster(this.form(), this.garageId);
     await (this.stored
       ? this.backend.updateShiftMaster({ ...master, updated_at: this.stored.updated_at }, this.stored.shift_master_id)

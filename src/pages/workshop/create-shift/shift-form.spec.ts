@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ShiftMaster } from '#backend/bays';
-import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
+import { type ShiftForm, shiftError, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
 const form: ShiftForm = { name: 'Late', start: '09:00', end: '17:30', days: ['FRIDAY', 'MONDAY'] };
 
@@ -12,7 +12,7 @@ it.each<[string | undefined, Partial<ShiftForm>]>([
   ['Please enter start time to continue', { start: '', days: [] }],
   ['Please select working days to continue', { days: [], end: '06:00' }],
   ['Start time cannot be greater than end time', { start: '22:00', end: '06:00' }],
-])('%s: %o', (fault, changes) => expect(shiftFault({ ...form, ...changes })).toBe(fault));
+])('%s: %o', (error, changes) => expect(shiftError({ ...form, ...changes })).toBe(error));
 
 it('keeps the days in the order in which they were chosen', () => {
   const stored = { ...toShiftMaster(form, 1), days: form.days } as ShiftMaster;

@@ -19,10 +19,10 @@ export const toShiftForm = ({ shift_name = '', start_time = '', end_time = '', d
 });
 
 export const toggleDay = (days: readonly Weekday[], day: Weekday) =>
-  days.includes(day) ? days.filter((one) => one !== day) : [...days, day];
+  days.includes(day) ? days.filter((weekday) => weekday !== day) : [...days, day];
 
 /** What keeps a shift from being stored. */
-export function shiftFault({ name, start, end, days }: ShiftForm): string | undefined {
+export function shiftError({ name, start, end, days }: ShiftForm): string | undefined {
   if (!name.trim()) return text('Please enter shift name to continue');
   if (!end) return text('Please enter end time to continue');
   if (!start) return text('Please enter start time to continue');

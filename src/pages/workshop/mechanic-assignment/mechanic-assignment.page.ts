@@ -9,7 +9,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askWhileUnsaved } from '#core/pages/ask-before-leaving';
-import { guard, succeeds } from '#core/backend/busy';
+import { userAction, succeeds } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -22,7 +22,7 @@ import {
   MASTER_TECHNICIAN,
   mayOpen,
 } from '#core/session/roles';
-import { atMost3s } from '#core/session/patience';
+import { atMost3s } from '#core/session/timeout';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -41,7 +41,7 @@ import { type Activity, TechnicianCardsComponent } from './technician-cards.comp
 import { WorkCardComponent } from './work-card.component';
 
 /** In ms: so old may be what a screen on the wall shows. */
-const RENEWAL = 60_000;
+const RENEWAL_MS = 60_000;
 
 /** Who works on which car: planned by the workshop's heads, and as it is now. */
 @Component({
@@ -131,7 +131,7 @@ export default class MechanicAssignmentPage {
   ionViewWillEnter(): void {
     atHand.leave();
     void this.load();
-    this.renewal = setInterval(() => this.renew(), RENEWAL);
+    this.renewal = setInterval(() => this.renew(), RENEWAL_MS);
   }
   ionViewWillLeave(): void {
     clearInterval(this.renewal);
@@ -162,18 +162,18 @@ export default class MechanicAssignmentPage {
 
   private async getTechnicians(): Promise<Activity[]> {
     const users = await this.garages.getAllGarageUsers();
-    const known = users.filter((user) => (this.seesAll ? isTechnician(user) : user.user_id === this.user?.user_id));
+    const existing = users.filter((user) => (this.seesAll ? isTechnician(user) : user.user_id === this.user?.user_id));
     const summaries = await this.backend.getActivityLogSummary(
       this.garageId,
-      known.map(({ user_id }) => user_id),
+      existing.map(({ user_id }) => user_id),
     );
-    return known.map(({ pass_code, ...user }) => {
+    return existing.map(({ pass_code, ...user }) => {
       if (this.isGroupTechnicianRoleActive) this.passCodes.set(user.user_id, pass_code ?? '');
       return { ...user, now: summaries.find(({ user_id }) => user_id === user.user_id) };
     });
   }
 
-  private readonly offerTechnician = guard(async () => {
+  private readonly offerTechnician = userAction(async () => {
     const message = 'You have no technicians yet. Please add one first.';
     if (await this.util.confirm('Create technician', message, 'Create technician', 'Back to menu'))
       await this.navigation.push('GarageUsersPage');
@@ -189,22 +189,22 @@ export default class MechanicAssignmentPage {
     this.changes.update(({ [order_id]: _former, ...others }) => (Object.keys(edits).length ? { ...others, [order_id]: edits } : others));
   }
 
-  postMechanicAssignment = guard(async (order: TechnicianAssignment) => {
+  postMechanicAssignment = userAction(async (order: TechnicianAssignment) => {
     const { order_id } = order;
     const edits = this.changes()[order_id];
     if (!edits) return;
-    const stored = await this.plan.save(order, edits, (known) => this.setChanges(order_id, known));
+    const stored = await this.plan.save(order, edits, (existing) => this.setChanges(order_id, existing));
     await this.orders.refresh();
     this.setChanges(order_id, stillUnsaved(this.changes()[order_id] ?? {}, stored));
   });
 
-  mechWorkDetails = guard(async ({ now: _now, ...technician }: Activity) => {
-    if (this.isGroupTechnicianRoleActive && !(await this.isAtHand(technician.user_id))) return;
+  mechWorkDetails = userAction(async ({ now: _now, ...technician }: Activity) => {
+    if (this.isGroupTechnicianRoleActive && !(await this.askPasscode(technician.user_id))) return;
     await this.navigation.push('MechanicWorkDetailsPage', { technician });
   });
 
   /** Whether the one whose work page is asked for stands at the device. */
-  private async isAtHand(technician: number): Promise<boolean> {
+  private async askPasscode(technician: number): Promise<boolean> {
     const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
     const typed = await this.util.enter('Enter passcode', field, 'Verify', 'Please enter the passcode to open the technician page');
     if (typed === undefined) return false;
@@ -215,9 +215,9 @@ export default class MechanicAssignmentPage {
   }
 
   readonly mayCreateOrder = this.navigation.canAccess('CreateCustomer');
-  createOrder = guard(() => this.navigation.push('CreateCustomer'));
+  createOrder = userAction(() => this.navigation.push('CreateCustomer'));
 
-  showOptions = guard(() =>
+  showOptions = userAction(() =>
     this.util.actions('', [
       { text: 'Change language', icon: 'language', run: () => this.account.changeLanguage() },
       { text: 'Log out', icon: 'leave', run: () => this.account.signOut() },

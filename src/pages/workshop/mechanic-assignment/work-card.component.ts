@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -70,14 +70,14 @@ export class WorkCardComponent {
   }
 
   minify(title: string): void {
-    this.folded.update((folded) => (folded.includes(title) ? folded.filter((one) => one !== title) : [...folded, title]));
+    this.folded.update((folded) => (folded.includes(title) ? folded.filter((value) => value !== title) : [...folded, title]));
   }
 
   change({ line, change }: { line: WorkLine; change: WorkPlan }): void {
     this.edited.emit(withChange(this.edits() ?? {}, line, change));
   }
 
-  assignToAll = guard(async (lines: WorkLine[]) => {
+  assignToAll = userAction(async (lines: WorkLine[]) => {
     const chosen = await this.plan.chooseTechnicians(this.technicians());
     if (!chosen) return;
     const changed = lines

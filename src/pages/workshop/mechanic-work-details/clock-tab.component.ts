@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime, utcNow } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
@@ -104,7 +104,7 @@ export class ClockTabComponent {
     inject(DestroyRef).onDestroy(() => clearInterval(ticking));
   }
 
-  chooseWork = guard(async () => {
+  chooseWork = userAction(async () => {
     const work = this.work();
     const chosen = this.chosen();
     const isUnassigned = chosen ? chosen.selectedType === 'ORDER' && chosen.orderType : work.running()?.log_type === 'UNASSIGNED';
@@ -113,7 +113,7 @@ export class ClockTabComponent {
     if (choice) work.choose(choice);
   });
 
-  showNotes = guard(async () => {
+  showNotes = userAction(async () => {
     const { order_id, service_id, service_name = '' } = this.work().running()!;
     await this.dialogs.open(orderNotes, { activitylog: { order_id: order_id!, service_id: service_id!, service_name } });
   });

@@ -57,6 +57,6 @@ export class JobsTabComponent implements OnInit {
     return this.open().includes(orderId);
   }
   toggle(orderId: number): void {
-    this.open.update((open) => (open.includes(orderId) ? open.filter((one) => one !== orderId) : [...open, orderId]));
+    this.open.update((open) => (open.includes(orderId) ? open.filter((value) => value !== orderId) : [...open, orderId]));
   }
 }

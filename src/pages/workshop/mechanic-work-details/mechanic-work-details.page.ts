@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -78,5 +78,5 @@ export default class MechanicWorkDetailsPage {
   readonly work = new TechnicianWork(this.technician);
   readonly infoType = signal<'basic' | 'jobs' | 'logs'>('basic');
 
-  showPicture = guard(() => this.dialogs.open(showImage, { image_link: this.technician.profile_pic! }));
+  showPicture = userAction(() => this.dialogs.open(showImage, { image_link: this.technician.profile_pic! }));
 }

@@ -18,6 +18,6 @@ it.each([
   [used, 1, false, { total: 3, obstacle: 'MORE_THAN_ORDERED' }],
   [used, -1, false, { total: 1 }],
   [used, -3, false, { total: -1, obstacle: 'NEGATIVE' }],
-])('%o, %i more, issued first: %s', (one, entered, isIssuedFirst, expected) =>
-  expect(useOf(one, entered, isIssuedFirst)).toEqual({ obstacle: undefined, ...expected }),
+])('%o, %i more, issued first: %s', (partAssignment, entered, isIssuedFirst, expected) =>
+  expect(useOf(partAssignment, entered, isIssuedFirst)).toEqual({ obstacle: undefined, ...expected }),
 );

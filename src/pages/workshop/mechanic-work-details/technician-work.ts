@@ -1,5 +1,5 @@
 import { computed, effect, inject, signal } from '@angular/core';
-import { guard, ReportedError } from '#core/backend/busy';
+import { userAction, ReportedError } from '#core/backend/busy';
 import { garageNow, utcNow } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import type { GarageUser } from '#core/session/records';
@@ -92,14 +92,14 @@ export class TechnicianWork {
 
   /** Asks what runs. */
   read = async (): Promise<void> => {
-    const asked = (this.asked = {});
+    const requested = (this.asked = {});
     const { garage_id } = this.garage;
     const fate = await fateOf(
       this.backend.getTechnicianActivityLog(garage_id, 0, true, this.technician.user_id).then(({ technician_activity_logs: [running] }) => {
-        if (asked === this.asked) this.work.update((work) => nowRuns(work, running));
+        if (requested === this.asked) this.work.update((work) => nowRuns(work, running));
       }),
     );
-    if (asked !== this.asked) return;
+    if (requested !== this.asked) return;
     this.state.set(fate === 'done' ? 'known' : 'failed');
     if (fate !== 'done') return;
     this.isShown.set(true);
@@ -112,11 +112,11 @@ export class TechnicianWork {
   }
 
   choose(choice: WorkChoice): void {
-    const former = this.chosen();
-    if (!former || keyOf(former) !== keyOf(choice)) this.usedAt = undefined;
+    const previous = this.chosen();
+    if (!previous || keyOf(previous) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
-    if (former?.selectedType !== choice.selectedType) this.typedOfNext.set('');
+    if (previous?.selectedType !== choice.selectedType) this.typedOfNext.set('');
     this.work.update((work) => choose(work, choice));
   }
 
@@ -126,13 +126,13 @@ export class TechnicianWork {
     this.work.update(drop);
   }
 
-  clockIn = guard(async () => {
+  clockIn = userAction(async () => {
     const job = this.chosen();
     if (!job || job.selectedType === 'PART' || this.lacksNote('Please enter comments for general service clock-in')) return;
     await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockedIn(job));
   });
 
-  switch = guard(async () => {
+  switch = userAction(async () => {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
     if (this.lacksNote('Please enter comments for general service switch') || this.isClockBehind(running)) return;
@@ -143,14 +143,14 @@ export class TechnicianWork {
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
-  clockOut = guard(async () => {
+  clockOut = userAction(async () => {
     const running = this.running();
     if (!running || this.isClockBehind(running)) return;
     const log = clockOut(running, this.isFinished(), this.entry());
     await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockedOut(running));
   });
 
-  usePart = guard(async () => {
+  usePart = userAction(async () => {
     const [choice, quantity] = [this.chosen(), toNumber(this.quantity())];
     if (choice?.selectedType !== 'PART') return;
     const { total, obstacle } = useOf(choice.part, quantity, this.garage.part_issuance_enabled);
@@ -184,7 +184,7 @@ export class TechnicianWork {
     const { user_id } = this.technician;
     const answer = await this.backend.getMechanicOrderForUser(garage_id, user_id, undefined, 0, choice.order.order_id);
     const choices = ownWork(answer.technician_assignments, user_id).flatMap(choicesOf);
-    const now = choices.find((one) => keyOf(one) === keyOf(choice));
+    const now = choices.find((workChoice) => keyOf(workChoice) === keyOf(choice));
     if (now?.selectedType !== 'PART') return this.cancel();
     this.work.update((work) => choose(work, now));
     // what comes on top of what was used is meant as it was typed
@@ -210,10 +210,10 @@ export class TechnicianWork {
 
   /** Whatever the answer, what the backend has now is what counts. */
   private async send(request: Promise<unknown>, message: string): Promise<void> {
-    const former = this.running()?.id;
+    const previous = this.running()?.id;
     const fate = await fateOf(this.loader.during(request));
     await this.read();
-    if (fate === 'done' || (fate === 'unknown' && this.running()?.id !== former)) this.finish(message);
+    if (fate === 'done' || (fate === 'unknown' && this.running()?.id !== previous)) this.finish(message);
   }
 
   private finish(message: string): void {

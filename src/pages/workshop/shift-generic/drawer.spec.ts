@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, PaymentMethod } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
-import { cashTotal, type Drawer, drawerFault, isSameCount, mergedDrawer, toDeclaration, toDrawer, valueOf } from './drawer';
+import { cashTotal, type Drawer, drawerError, isSameCount, mergedDrawer, toDeclaration, toDrawer, valueOf } from './drawer';
 
 const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
   garage_id: 1,
@@ -21,7 +21,7 @@ const card = (amount: string) => ({ method: 'DEBIT_CARD', method_id: 3, amount }
 const drawer: Drawer = { cash: [row('50', '10'), row('100', '1', 'USD')], takings: [card('20.5')] };
 
 it('values each row at the rate of its currency, the garage’s own at 1', () => {
-  expect(drawer.cash.map((one) => valueOf(one, currencies))).toEqual([500, 200]);
+  expect(drawer.cash.map((cashRow) => valueOf(cashRow, currencies))).toEqual([500, 200]);
   expect(cashTotal(drawer, currencies)).toBe(700);
   expect(cashTotal({ cash: [row('', '3'), row('-', '2')], takings: [] }, currencies)).toBe(0);
 });
@@ -36,7 +36,7 @@ it.each<[string | undefined, Partial<Drawer>]>([
   ['This currency has no exchange rate', { cash: [row('1', '1', 'EUR')] }],
   ['One or more denominations have amount less than 0', { cash: [row('-5', '1')] }],
   ['One or more declarations are empty. Please fill them in to proceed.', { takings: [card('')] }],
-])('%s: %o', (fault, changes) => expect(drawerFault({ ...drawer, ...changes }, currencies)).toBe(fault));
+])('%s: %o', (error, changes) => expect(drawerError({ ...drawer, ...changes }, currencies)).toBe(error));
 
 it('is stored with its cash as the last payment method, and read again without doubling it', () => {
   const stored = toDeclaration(drawer, shift, currencies, methods);
@@ -66,7 +66,7 @@ it('that two correct has the rows of both, and of a row that both counted what i
     takings: [card('20'), { ...card('8'), method_id: 4 }],
   };
   const merged = mergedDrawer({ typed, before, stored }, (method) => method);
-  expect(merged.contested).toEqual([{ name: '50 INR', now: '11' }]);
+  expect(merged.conflicts).toEqual([{ name: '50 INR', now: '11' }]);
   expect(merged.typed).toEqual({
     cash: [row('50', '12'), row('20', '4'), row('1', '9'), row('5', '1')],
     takings: [card('30'), { ...card('8'), method_id: 4 }],

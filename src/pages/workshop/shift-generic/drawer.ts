@@ -1,7 +1,7 @@
-import type { Contested } from '#core/typed/both-changed';
+import type { Conflict } from '#core/typed/both-changed';
 import type { Forms } from '#core/typed/edited-lists';
 import type { Merged } from '#core/typed/edited-record';
-import { joinedList, type Rows, rowsBy } from '#core/typed/joined-rows';
+import { mergedList, type Rows, rowsBy } from '#core/typed/joined-rows';
 import { text } from '#core/words/text';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
 import type { PaymentMethod } from '#backend/payments';
@@ -37,7 +37,7 @@ const isNumber = (typed: string) => typed.trim() !== '' && Number.isFinite(Numbe
 export const NO_RATE = text('This currency has no exchange rate');
 
 /** The first thing that keeps the count from being stored. */
-export function drawerFault({ cash, takings }: Drawer, currencies: Currencies): string | undefined {
+export function drawerError({ cash, takings }: Drawer, currencies: Currencies): string | undefined {
   if (!cash.length) return text('Please add denomination to continue');
   for (const row of cash) {
     if (!isNumber(row.count)) return text('One or more denominations have count 0, please enter count greater than 0');
@@ -99,36 +99,36 @@ const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenomi
 export const isSameCount = (one: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
   contentOf(one) === contentOf(other);
 
-const cashBy = ({ cash }: Drawer, former?: Rows<Drawer['cash'][number]>) =>
+const cashBy = ({ cash }: Drawer, previous?: Rows<Drawer['cash'][number]>) =>
   rowsBy(
     cash,
     ({ currency_code, denomination }) => `${currency_code} ${toNumber(denomination)}`,
     ({ count }) => toNumber(count),
-    former,
+    previous,
   );
-const takingsBy = ({ takings }: Drawer, former?: Rows<Drawer['takings'][number]>) =>
+const takingsBy = ({ takings }: Drawer, previous?: Rows<Drawer['takings'][number]>) =>
   rowsBy(
     takings,
     ({ method_id }) => method_id,
     ({ amount }) => toNumber(amount),
-    former,
+    previous,
   );
 
 /** A row that two have counted, with what is stored of it unless it is what stands here. */
-const contestedRow = <T>(row: T, own: readonly T[], name: string, counted: string): Contested => ({
+const rowConflict = <T>(row: T, own: readonly T[], name: string, counted: string): Conflict => ({
   name,
   now: own.includes(row) ? undefined : counted,
 });
 
 /** What was counted here, among what others have stored of the same drawer meanwhile. `wordsOf` says how the screen calls a payment method. */
 export function mergedDrawer(forms: Forms<Drawer>, wordsOf: (method: string) => string): Merged<Drawer> {
-  const [cash, takings] = [joinedList(forms, cashBy), joinedList(forms, takingsBy)];
+  const [cash, takings] = [mergedList(forms, cashBy), mergedList(forms, takingsBy)];
   return {
     typed: { cash: cash.rows, takings: takings.rows },
     replaced: { cash: cash.replaced, takings: takings.replaced },
-    contested: [
-      ...cash.contested.map((row) => contestedRow(row, cash.rows, `${row.denomination} ${row.currency_code}`, row.count)),
-      ...takings.contested.map((row) => contestedRow(row, takings.rows, wordsOf(row.method), row.amount)),
+    conflicts: [
+      ...cash.conflicts.map((row) => rowConflict(row, cash.rows, `${row.denomination} ${row.currency_code}`, row.count)),
+      ...takings.conflicts.map((row) => rowConflict(row, takings.rows, wordsOf(row.method), row.amount)),
     ],
     theirs: { cash: cash.theirs, takings: takings.theirs },
   };

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { openLink } from '#core/screen/device';
 import { NavigationService } from '#core/pages/navigation';
@@ -98,7 +98,7 @@ export class ShiftHistoryComponent {
   readonly isSupervisor = mayOpen(this.user, [SHIFT_SUPERVISOR, GARAGE_OWNER]);
 
   private readonly staff = new SideList(() => this.garages.getAllGarageUsers());
-  readonly users = computed(() => this.staff.items().filter((one) => mayOpen(one, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])));
+  readonly users = computed(() => this.staff.items().filter((item) => mayOpen(item, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])));
   readonly userId = signal(this.isSupervisor ? EVERYBODY : this.user.user_id);
   readonly shifts = askedList(
     () => this.userId(),
@@ -109,7 +109,7 @@ export class ShiftHistoryComponent {
     'shift_id',
   );
 
-  edit = guard((shift: ShiftHistoryEntry) =>
+  edit = userAction((shift: ShiftHistoryEntry) =>
     this.navigation.push('ShiftGenericPagePage', {
       ShiftPageType: 'stopShift',
       mode: 'EDIT',

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
@@ -68,7 +68,7 @@ export class StartShiftComponent {
     return status;
   }
 
-  start = guard(async () => {
+  start = userAction(async () => {
     const initial_cash_amount = Number(this.cash());
     if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
     if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');

@@ -4,7 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { EditedRecord } from '#core/typed/edited-record';
@@ -31,7 +31,7 @@ import {
   cashTotal,
   countedIn,
   type Drawer,
-  drawerFault,
+  drawerError,
   isSameCount,
   mergedDrawer,
   newCash,
@@ -163,7 +163,7 @@ export class StopShiftComponent {
     this.changeCash(index, { count: typed });
   }
 
-  chooseCurrency = guard(async (index: number) => {
+  chooseCurrency = userAction(async (index: number) => {
     const displayData = [...this.opened()!.currencies.values()].map(({ currency_code, currency_symbol }) => ({
       value: currency_code,
       displayName: `${currency_symbol} ${currency_code}`,
@@ -174,7 +174,7 @@ export class StopShiftComponent {
     if (chosen) this.changeCash(index, { currency_code: String(chosen.value) });
   });
 
-  addTaking = guard(async () => {
+  addTaking = userAction(async () => {
     const { methods } = this.opened()!;
     const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: shownMode(method_name) }));
     const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select payment method'), displayData, isSearch: true });
@@ -192,13 +192,13 @@ export class StopShiftComponent {
     this.change({ takings: this.drawer().takings.map((row, place) => (place === index ? { ...row, amount } : row)) });
   }
 
-  save = guard(async () => {
+  save = userAction(async () => {
     const { currencies, methods } = this.opened()!;
     if (this.isCorrection) await this.edited.latest();
     // what is stored is what was checked, whatever is typed meanwhile
     const drawer = this.drawer();
-    const fault = drawerFault(drawer, currencies);
-    if (fault) return this.util.presentToast(fault);
+    const error = drawerError(drawer, currencies);
+    if (error) return this.util.presentToast(error);
     if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
     const declared = toDeclaration(drawer, this.shift, currencies, methods);
     await (this.isCorrection ? this.correct(declared) : this.close(declared));
@@ -214,11 +214,11 @@ export class StopShiftComponent {
   /** Goes on where a former attempt has failed, even if only its answer got lost. */
   private async close(declared: ShiftDenominationRequest): Promise<void> {
     const { garage_id, user_id, shift_id } = declared;
-    const asked = Promise.all([
+    const requested = Promise.all([
       this.backend.getShiftStatus(garage_id, user_id),
       this.backend.getExistingShiftDenominations(shift_id),
     ] as const);
-    const [open, stored] = await this.loader.during(asked);
+    const [open, stored] = await this.loader.during(requested);
     if (open.active_shift && open.shift_id === shift_id) {
       await this.declare(declared, stored);
       await this.backend.endShift(shift_id);

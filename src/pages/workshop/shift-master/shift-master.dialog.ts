@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { to24hrTo12HrsFormat } from '#core/words/dates';
 import { DialogService } from '#core/pages/dialogs';
 import { pageRef } from '#core/pages/navigation';
@@ -62,7 +62,7 @@ export default class ShiftMasterDialog {
     void this.masters.reload();
   }
 
-  edit = guard(async (shiftinfo?: ShiftMaster) => {
+  edit = userAction(async (shiftinfo?: ShiftMaster) => {
     await this.dialogs.open(shiftEditor, { shiftinfo });
     await this.masters.reload({ keepRows: true });
   });

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { isDesktop, saveFile } from '#core/screen/device';
 import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
@@ -115,10 +115,10 @@ export default class TechnicianDetailsPage {
     this.edits.update((edits) => withChange(edits, line, change));
   }
 
-  saveTechnicianAssignment = guard(async () => {
+  saveTechnicianAssignment = userAction(async () => {
     const [order] = this.work.rows();
     if (!order) return;
-    const stored = await this.plan.save(order, this.edits(), (known) => this.edits.set(known));
+    const stored = await this.plan.save(order, this.edits(), (existing) => this.edits.set(existing));
     await this.work.reload({ keepRows: true });
     this.edits.update((edits) => stillUnsaved(edits, stored));
   });

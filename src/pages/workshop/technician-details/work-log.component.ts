@@ -2,7 +2,7 @@ import { Component, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { dayOfTime } from '#core/words/dates';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -78,7 +78,7 @@ export class WorkLogComponent {
   readonly activity_logs = signal<ActivityLog[]>([]);
   readonly isOpen = signal(false);
 
-  toggle = guard(async () => {
+  toggle = userAction(async () => {
     const { service_id, type } = this.group();
     if (!this.isOpen()) {
       const { technician_activity_logs: logs } = await this.backend.technicianWorkLog(this.order_id(), 0, service_id);

@@ -28,10 +28,10 @@ import { WORK_STATUSES } from '../work-statuses';
       </ion-segment>
       @if (group() === 'ASSIGNED') {
         <ion-segment [(ngModel)]="status">
-          @for (one of statuses; track one.value) {
-            <ion-segment-button [value]="one.value">
-              {{ t(one.label) }}
-              @if (one.value === 'IN_PROGRESS' && begun()) {
+          @for (item of statuses; track item.value) {
+            <ion-segment-button [value]="item.value">
+              {{ t(item.label) }}
+              @if (item.value === 'IN_PROGRESS' && begun()) {
                 <bdi>({{ begun() }})</bdi>
               }
             </ion-segment-button>

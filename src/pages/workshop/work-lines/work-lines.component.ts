@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -67,12 +67,12 @@ export class WorkLinesComponent {
     return (assigned_to ?? []).flatMap((id) => this.technicians().get(id)?.display_name ?? []).join(', ');
   }
 
-  choose = guard(async (line: WorkLine) => {
+  choose = userAction(async (line: WorkLine) => {
     const assigned_to = await this.plan.chooseTechnicians(this.technicians(), line.assigned_to ?? []);
     if (assigned_to && !isSameTeam(line.assigned_to, assigned_to)) this.edited.emit({ line, change: { assigned_to } });
   });
 
-  writeNote = guard(async (line: WorkLine) => {
+  writeNote = userAction(async (line: WorkLine) => {
     const answer = await this.dialogs.open(technicianNote, { comment: line.comment });
     if (answer?.comment && answer.comment !== line.comment) this.edited.emit({ line, change: { comment: answer.comment } });
   });

@@ -4,7 +4,7 @@ import { LoaderService } from '#core/backend/loader';
 import { DialogService } from '#core/pages/dialogs';
 import type { GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
-import { type FormNames, tellContested, told } from '#core/typed/both-changed';
+import { type FormNames, describeConflicts, told } from '#core/typed/both-changed';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { type AssignmentRequest, MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
@@ -68,7 +68,7 @@ export class WorkPlanService {
     const both = overtaken(latest, edits);
     if (!both.length) return edits;
     const names = both.flatMap((line) => told(NAMES, line.theirs).map(({ name, now }) => ({ name: `${line.name}: ${name}`, now })));
-    const keepsMine = await this.util.keepsMine(tellContested(names));
+    const keepsMine = await this.util.askWhoseStays(describeConflicts(names));
     return keepsMine === undefined ? undefined : settled(edits, both, keepsMine);
   }
 

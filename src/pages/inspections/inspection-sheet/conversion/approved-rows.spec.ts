@@ -94,20 +94,20 @@ it('keeps the approved price in an order whose rates are meant without tax', () 
 
 it('knows what an order holds already, also when nobody heard that it was stored', () => {
   const order = { inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity: 1 }], parts_break_up: [] } as unknown as Order;
-  const [former, items] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 1), item('SERVICE', 2, 1)]];
-  const opened = { order, items: former };
+  const [previous, items] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 1), item('SERVICE', 2, 1)]];
+  const opened = { order, items: previous };
   expect(itemsInOrder(order, 6, opened, items)).toEqual([]);
-  expect(itemsInOrder(order, 5, opened, items)).toEqual(former);
+  expect(itemsInOrder(order, 5, opened, items)).toEqual(previous);
   // made when nothing was approved, whatever was approved before the sheet was opened again
   expect(itemsInOrder({ ...order, inspected_items: [] }, 5, opened, items)).toEqual([]);
-  const handedOn = { order, former, items };
-  expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(former);
+  const handedOn = { order, former: previous, items };
+  expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(previous);
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };
   expect(itemsInOrder(stored, 5, { order, items: [] }, items, handedOn)).toEqual(items);
   expect(itemsInOrder(order, 5, { order, items: [] }, items, { former: [], items })).toEqual(items);
   // the editor was handed fewer items than somebody else then made the order of
-  expect(itemsInOrder(stored, 5, { items: [] }, items, { former: [], items: former })).toEqual(items);
-  expect(itemsInOrder(order, 5, { items: [] }, items, { former: [], items: former })).toEqual(former);
+  expect(itemsInOrder(stored, 5, { items: [] }, items, { former: [], items: previous })).toEqual(items);
+  expect(itemsInOrder(order, 5, { items: [] }, items, { former: [], items: previous })).toEqual(previous);
 });
 
 it.each([
@@ -118,8 +118,8 @@ it.each([
   const services_break_up = [{ ...line, service_id: 1, quantity: 2, unit_price: 50 / 1.18 }];
   const inspected_items = withGiven(undefined, { inspection_id: 5 }, rowsAt(50));
   const order = { inspection_id: 5, services_break_up, parts_break_up: [], inspected_items } as unknown as Order;
-  const former = itemsInOrder(order, 5, { order, items }, [item('SERVICE', 1, 1, { cost: 80 })]);
-  const { services } = changedRows(order, habits, approvedRows(former, masters), rowsAt(80));
+  const previous = itemsInOrder(order, 5, { order, items }, [item('SERVICE', 1, 1, { cost: 80 })]);
+  const { services } = changedRows(order, habits, approvedRows(previous, masters), rowsAt(80));
   expect(services.map(({ service, quantity }) => [service.price, quantity])).toEqual([
     [50, -1],
     [80, 1],
@@ -133,7 +133,7 @@ it.each([
   const orderWith = (quantity: number) =>
     ({ inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity }], parts_break_up: [] }) as unknown as Order;
   const [before, now] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 4)]];
-  const former = itemsInOrder(orderWith(held), 5, { order: orderWith(2), items: before }, now);
-  const { services } = changedRows(orderWith(held), habits, approvedRows(former, masters), approvedRows(now, masters));
+  const previous = itemsInOrder(orderWith(held), 5, { order: orderWith(2), items: before }, now);
+  const { services } = changedRows(orderWith(held), habits, approvedRows(previous, masters), approvedRows(now, masters));
   expect(services.map(({ quantity }) => quantity)).toEqual(missing ? [missing] : []);
 });

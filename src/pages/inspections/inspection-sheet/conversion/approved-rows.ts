@@ -27,13 +27,13 @@ export const approvedRows = (items: readonly ProposedItem[], { services, parts }
   services: items
     .filter(({ type }) => type === 'SERVICE')
     .map(({ id: service_id, name, cost, quantity }) => {
-      const master = services.find((one) => one.service_id === service_id);
+      const master = services.find((service) => service.service_id === service_id);
       return { service: { service_display_name: name, ...master, service_id, price: cost ?? master?.price }, quantity, discount: 0 };
     }),
   parts: items
     .filter(({ type }) => type === 'PART')
     .map(({ id: part_id, name, cost, quantity }) => {
-      const master = parts.find((one) => one.part_id === part_id);
+      const master = parts.find((part) => part.part_id === part_id);
       return { part: { part_display_name: name, ...master, part_id, mrp: cost ?? master?.mrp }, quantity, discount: 0 };
     }),
 });
@@ -63,7 +63,7 @@ const contentOf = ({ inspection_id, services_break_up, parts_break_up }: Order) 
 
 const sumOf = (counted: readonly { quantity: Amount }[] = []) => counted.reduce((sum, { quantity }) => sum + toNumber(quantity), 0);
 const approvedOf = (items: readonly ProposedItem[], { id, type }: ProposedItem) =>
-  sumOf(items.filter((one) => one.id === id && one.type === type));
+  sumOf(items.filter((item) => item.id === id && item.type === type));
 const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
   type === 'SERVICE'
     ? sumOf(order?.services_break_up.filter(({ service_id }) => service_id === id))
@@ -74,16 +74,16 @@ const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
  * `expected`: the quantity that the order would hold without that.
  */
 function withAdded(
-  known: readonly ProposedItem[],
+  existing: readonly ProposedItem[],
   items: readonly ProposedItem[],
   order: Order,
   expected: (item: ProposedItem) => number,
 ): ProposedItem[] {
   const isAdded = (item: ProposedItem) => {
-    const change = round(approvedOf(items, item) - approvedOf(known, item), 6);
+    const change = round(approvedOf(items, item) - approvedOf(existing, item), 6);
     return change !== 0 && change === round(heldOf(order, item) - expected(item), 6);
   };
-  return [...known.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
+  return [...existing.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
 }
 
 /** What an order is given of an inspection, beside what it was given of others. */
@@ -92,7 +92,7 @@ export const withGiven = (
   { inspection_id }: Pick<Inspection, 'inspection_id'>,
   { services, parts }: Rows,
 ): InspectedItem[] => [
-  ...(order?.inspected_items ?? []).filter((one) => one.inspection_id !== inspection_id),
+  ...(order?.inspected_items ?? []).filter((inspectedItem) => inspectedItem.inspection_id !== inspection_id),
   ...[...services, ...parts].map((row) => ({
     inspection_id,
     item_type: 'part' in row ? ('PART' as const) : ('SERVICE' as const),
@@ -103,7 +103,7 @@ export const withGiven = (
 ];
 const givenTo = ({ inspected_items = [] }: Order, inspection_id: number): ProposedItem[] =>
   inspected_items
-    .filter((one) => one.inspection_id === inspection_id)
+    .filter((inspectedItem) => inspectedItem.inspection_id === inspection_id)
     .map(({ item_type: type, item_id: id, quantity, estimated_cost: cost }) => ({ id, type, quantity, cost, name: '', isApproved: true }));
 
 /**
@@ -117,9 +117,9 @@ export function itemsInOrder(
   items: readonly ProposedItem[],
   handedOn?: HandedOn,
 ): readonly ProposedItem[] {
-  const given = givenTo(order, inspection_id);
+  const input = givenTo(order, inspection_id);
   // an empty list tells as much: of what was proposed, nothing was approved yet
-  if (given.length || order.inspected_items?.length === 0) return given;
+  if (input.length || order.inspected_items?.length === 0) return input;
   // an order names the last inspection that it took something from
   if ((order.inspection_id ?? 0) < inspection_id) return [];
   if (!handedOn) return withAdded(opened.items, items, order, (item) => heldOf(opened.order, item));
@@ -132,22 +132,22 @@ export function itemsInOrder(
 type Row = ServiceLineItem | PartLineItem;
 
 /** Pieces of one item that the order was given before, as far as it still has so many. Those at a price that it knows count first. */
-function stillHeld<R extends Row>(held: readonly R[], former: readonly R[]): R[] {
-  const isKnown = (row: R) => held.some((one) => rateOf(one) === rateOf(row));
+function stillHeld<R extends Row>(held: readonly R[], previous: readonly R[]): R[] {
+  const isKnown = (row: R) => held.some((item) => rateOf(item) === rateOf(row));
   let left = sumOf(held);
-  return [...former.filter(isKnown), ...former.filter((row) => !isKnown(row))].map((row) => {
+  return [...previous.filter(isKnown), ...previous.filter((row) => !isKnown(row))].map((row) => {
     const quantity = Math.min(left, toNumber(row.quantity));
     left -= quantity;
     return { ...row, quantity };
   });
 }
 
-function changes<R extends Row>(held: readonly R[], former: readonly R[], approved: readonly R[]): R[] {
-  return [...new Set([...former, ...approved].map(itemId))].flatMap((id) => {
+function changes<R extends Row>(held: readonly R[], previous: readonly R[], approved: readonly R[]): R[] {
+  return [...new Set([...previous, ...approved].map(itemId))].flatMap((id) => {
     const isMeant = (row: R) => itemId(row) === id;
     const there = held.filter(isMeant);
     const now = approved.filter(isMeant);
-    const before = stillHeld(there, former.filter(isMeant));
+    const before = stillHeld(there, previous.filter(isMeant));
     return [...new Set([...before, ...now].map(rateOf))].flatMap((rate) => {
       const at = (rows: readonly R[]) => rows.filter((row) => rateOf(row) === rate);
       const quantity = round(sumOf(at(now)) - sumOf(at(before)), 6);
@@ -177,7 +177,7 @@ function converted<R extends Row>(row: R, taxes: Habits['taxes'], hadTax: boolea
  * How the lines of an order change with what is approved now, where it holds already what was approved before. What the order has at
  * another price stays as it is. A quantity below 0 takes so many off.
  */
-export function changedRows(order: Order, { terms, taxes }: Habits, former: Rows, approved: Rows): Rows {
+export function changedRows(order: Order, { terms, taxes }: Habits, previous: Rows, approved: Rows): Rows {
   const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, terms.isGstActive);
   // an order without such lines takes rates as the garage does
   const asMeant =
@@ -187,7 +187,7 @@ export function changedRows(order: Order, { terms, taxes }: Habits, former: Rows
   const service = asMeant(selected_services, terms.serviceTaxInclusive, service_inclusive);
   const part = asMeant(selected_parts, terms.partTaxInclusive, part_inclusive);
   return {
-    services: changes(selected_services, former.services.map(service), approved.services.map(service)),
-    parts: changes(selected_parts, former.parts.map(part), approved.parts.map(part)),
+    services: changes(selected_services, previous.services.map(service), approved.services.map(service)),
+    parts: changes(selected_parts, previous.parts.map(part), approved.parts.map(part)),
   };
 }

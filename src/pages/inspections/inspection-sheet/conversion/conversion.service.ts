@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
@@ -58,7 +58,7 @@ export class ConversionService {
   private readonly page = pageRef<{ handedOn: HandedOn }>();
   private handedOn = this.page.params.handedOn;
 
-  convert = guard(async () => {
+  convert = userAction(async () => {
     await this.loader.during(this.decisions.settled());
     if (!(await this.isStored())) return;
     // since the sheet was opened, somebody else may have decided otherwise, or made an order of the inspection
@@ -70,12 +70,12 @@ export class ConversionService {
     if (!itemsOf(sections).every(isDecided)) return this.util.alert('', 'Please approve/reject all services/parts.');
     const items = approvedItems(sections);
     const [order, masters] = await this.loader.during(this.load(inspection, items));
-    const former = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
+    const previous = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
     const approved = approvedRows(items, masters);
-    const params = order ? await this.forOrder(order, approvedRows(former, masters), approved) : this.forNewOrder(inspection, approved);
+    const params = order ? await this.forOrder(order, approvedRows(previous, masters), approved) : this.forNewOrder(inspection, approved);
     if (!params) return;
     // the editor's answer may get lost, and the sheet be built anew before it is turned into an order again
-    this.handedOn = { order, former, items };
+    this.handedOn = { order, former: previous, items };
     this.page.keep({ handedOn: this.handedOn });
     await this.navigation.push('CreateRepairOrder', { ...params, inspectionId });
   });
@@ -140,17 +140,17 @@ export class ConversionService {
   }
 
   /** Undefined when the order can't be changed any more. */
-  private async forOrder(order: Order, former: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
+  private async forOrder(order: Order, previous: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
     const { garage, state, util } = this;
     if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
       await util.alert('Order closed', 'Nothing can be added to this repair order any more.');
       return undefined;
     }
-    const { services, parts } = changedRows(order, await this.loader.during(this.habits()), former, approved);
+    const { services, parts } = changedRows(order, await this.loader.during(this.habits()), previous, approved);
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
     if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
-    const isKept = (row: PartLineItem) => parts.some((one) => itemId(one) === itemId(row) && !changeable.includes(one));
-    const given = [...former.parts.filter(isKept), ...approved.parts.filter((row) => !isKept(row))];
+    const isKept = (row: PartLineItem) => parts.some((part) => itemId(part) === itemId(row) && !changeable.includes(part));
+    const input = [...previous.parts.filter(isKept), ...approved.parts.filter((row) => !isKept(row))];
     return {
       mode: 'EDIT',
       order,
@@ -158,7 +158,7 @@ export class ConversionService {
       vehicleInfo: state.vehicle()!,
       inspectionServices: services,
       inspectionParts: changeable,
-      inspectedItems: withGiven(order, state.inspection()!, { services: approved.services, parts: given }),
+      inspectedItems: withGiven(order, state.inspection()!, { services: approved.services, parts: input }),
     };
   }
 }

@@ -12,8 +12,8 @@ it('takes a failed decision back and sends the next one all the same', async () 
   const decisions = new Decisions({
     items: () => items,
     change: (_, changed) => (items = changed),
-    send: (_, given) => {
-      sent.push(given.id);
+    send: (_, input) => {
+      sent.push(input.id);
       return sent.length === 1 ? Promise.reject(new ReportedError()) : Promise.resolve();
     },
   });

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import type { ProposedItem } from '../sheet';
 
 export interface DecidedSheet {
@@ -28,26 +28,26 @@ export class Decisions {
     return failures === this.failures;
   }
 
-  decide(checkpointId: number, former: ProposedItem, decided: ProposedItem): void {
-    if (this.isRunning(former)) return;
-    this.replace(checkpointId, former, decided);
-    this.running.update((running) => [...running, former, decided]);
-    const send = guard(async () => {
+  decide(checkpointId: number, previous: ProposedItem, decided: ProposedItem): void {
+    if (this.isRunning(previous)) return;
+    this.replace(checkpointId, previous, decided);
+    this.running.update((running) => [...running, previous, decided]);
+    const send = userAction(async () => {
       try {
         await this.sheet.send(checkpointId, decided);
       } catch (error) {
         this.failures++;
-        this.replace(checkpointId, decided, former);
+        this.replace(checkpointId, decided, previous);
         throw error;
       } finally {
-        this.running.update((running) => running.filter((one) => one !== former && one !== decided));
+        this.running.update((running) => running.filter((proposedItem) => proposedItem !== previous && proposedItem !== decided));
       }
     });
     this.sent = this.sent.then(send, send);
   }
 
   private replace(checkpointId: number, item: ProposedItem, other: ProposedItem): void {
-    const items = this.sheet.items(checkpointId).map((one) => (one === item ? other : one));
+    const items = this.sheet.items(checkpointId).map((proposedItem) => (proposedItem === item ? other : proposedItem));
     this.sheet.change(checkpointId, items);
   }
 }

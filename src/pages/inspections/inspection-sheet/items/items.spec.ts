@@ -28,21 +28,21 @@ it('shows no total that leaves something out', () => {
 });
 
 it('keeps what was proposed when more is picked', () => {
-  const known = approved(item(1, { cost: 80, quantity: 2.5 }));
+  const existing = approved(item(1, { cost: 80, quantity: 2.5 }));
   const part = item(1, { type: 'PART' });
   const picked = [
-    { ...serviceRows([known])[0]!, quantity: 9 },
+    { ...serviceRows([existing])[0]!, quantity: 9 },
     { service: { service_id: 2, service_display_name: 'New' }, quantity: 3, discount: 0 },
   ];
-  const items = withPicked([known, part], 'SERVICE', picked);
-  expect(items).toEqual([part, known, item(2, { name: 'New', quantity: 3, cost: undefined })]);
-  expect(withPicked(items, 'PART', partRows(items))).toEqual([known, items[2], part]);
+  const items = withPicked([existing, part], 'SERVICE', picked);
+  expect(items).toEqual([part, existing, item(2, { name: 'New', quantity: 3, cost: undefined })]);
+  expect(withPicked(items, 'PART', partRows(items))).toEqual([existing, items[2], part]);
   expect(withPicked(items, 'SERVICE', [])).toEqual([part]);
 });
 
 it('is undecided with another quantity or price, until it has the former again', () => {
-  const known = [approved(item(1)), rejected(item(2), why)];
-  expect(offered({ ...known[0]!, quantity: 9 }, known)).toEqual(item(1, { quantity: 9 }));
-  expect(offered({ ...known[1]!, cost: 80 }, known)).toEqual(item(2, { cost: 80 }));
-  expect(offered(item(2), known)).toEqual(known[1]);
+  const existing = [approved(item(1)), rejected(item(2), why)];
+  expect(offered({ ...existing[0]!, quantity: 9 }, existing)).toEqual(item(1, { quantity: 9 }));
+  expect(offered({ ...existing[1]!, cost: 80 }, existing)).toEqual(item(2, { cost: 80 }));
+  expect(offered(item(2), existing)).toEqual(existing[1]);
 });

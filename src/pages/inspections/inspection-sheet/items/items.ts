@@ -1,6 +1,6 @@
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
-import { quantityFault } from '#rules/orders/row-fault';
+import { quantityError } from '#rules/orders/row-error';
 import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
 export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
@@ -9,7 +9,7 @@ export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) =>
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
 
 /** Why the customer can't be asked about a proposal: who approves nothing of something gets nothing. */
-export const itemFault = ({ quantity, type }: ProposedItem) => quantityFault(quantity, type === 'PART');
+export const itemError = ({ quantity, type }: ProposedItem) => quantityError(quantity, type === 'PART');
 
 export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
 export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
@@ -20,12 +20,15 @@ export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejecti
 });
 
 /** Whether two proposals are one for the customer, who says yes or no to a quantity and a price. */
-export const isSameOffer = (one: ProposedItem, other: ProposedItem) => one.quantity === other.quantity && one.cost === other.cost;
+export const isSameOffer = (proposedItem: ProposedItem, other: ProposedItem) =>
+  proposedItem.quantity === other.quantity && proposedItem.cost === other.cost;
 
 /** With another quantity or price an item is undecided, until it has those again that were decided on. */
 export function offered(item: ProposedItem, stored: readonly ProposedItem[]): ProposedItem {
-  const known = stored.find((one) => one.id === item.id && one.type === item.type && isSameOffer(one, item));
-  const { isApproved = false, rejectionId, reason } = known ?? {};
+  const existing = stored.find(
+    (proposedItem) => proposedItem.id === item.id && proposedItem.type === item.type && isSameOffer(proposedItem, item),
+  );
+  const { isApproved = false, rejectionId, reason } = existing ?? {};
   return { ...item, isApproved, rejectionId, reason };
 }
 

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, hasAnyRole } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
@@ -12,7 +12,7 @@ import { rejectionReason } from '#pages/inspections/dialogs';
 import { NumberReader } from '#blocks/money/take-number';
 import '../icons';
 import type { ProposedItem } from '../sheet';
-import { approved, isDecided, isRejected, itemFault, rejected } from './items';
+import { approved, isDecided, isRejected, itemError, rejected } from './items';
 
 /** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
 export type Stage = 'filling' | 'deciding' | 'locked';
@@ -37,7 +37,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
       } @else if (stage() === 'filling' && mayPrice) {
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
       }
-      @if (fault(); as why) {
+      @if (error(); as why) {
         <p class="vm-fault">{{ t(why) }}</p>
       }
       @if (rejection(); as reason) {
@@ -114,14 +114,14 @@ export class ProposedItemComponent {
   readonly mark = computed(() => (this.item().isApproved ? 'approve' : 'reject'));
   /** The quantity as it is being typed. */
   readonly typed = signal<Amount>(undefined);
-  readonly fault = computed(() => (this.typed() === undefined ? itemFault(this.item()) : undefined));
+  readonly error = computed(() => (this.typed() === undefined ? itemError(this.item()) : undefined));
 
   setQuantity(quantity: string): void {
     this.typed.set(quantity);
     this.changed.emit({ ...this.item(), quantity: toNumber(quantity) });
   }
 
-  price = guard(async () => {
+  price = userAction(async () => {
     const { cost, id, type } = this.item();
     const kind = this.limits.price((await this.limits.lookUp({ id, type })) ?? cost, cost);
     const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' }, kind);
@@ -130,17 +130,17 @@ export class ProposedItemComponent {
   });
 
   approve(): void {
-    const fault = itemFault(this.item());
-    if (fault) void this.util.presentToast(fault);
+    const error = itemError(this.item());
+    if (error) void this.util.presentToast(error);
     else if (!this.item().isApproved) this.decided.emit(approved(this.item()));
   }
 
-  reject = guard(async () => {
+  reject = userAction(async () => {
     const item = this.item();
     if (isRejected(item)) return;
     const why = await this.dialogs.open(rejectionReason, {});
     if (why) this.decided.emit(rejected(item, why));
   });
 
-  showReason = guard(() => this.dialogs.open(rejectionReason, { reason: this.item().reason }));
+  showReason = userAction(() => this.dialogs.open(rejectionReason, { reason: this.item().reason }));
 }

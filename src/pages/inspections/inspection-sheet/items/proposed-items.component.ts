@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '#core/backend/busy';
+import { userAction } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
 import type { ItemType } from '#backend/words';
@@ -64,11 +64,11 @@ export class ProposedItemsComponent {
   readonly checkpoint = input.required<Checkpoint>();
   readonly stage = input.required<Stage>();
 
-  selectServices = guard(async () => {
+  selectServices = userAction(async () => {
     const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: serviceRows(this.checkpoint().items) });
     if (picked) this.take('SERVICE', picked.cart);
   });
-  selectParts = guard(async () => {
+  selectParts = userAction(async () => {
     const picked = await this.dialogs.open(partPicker, {
       ...this.picking(),
       already_selected: partRows(this.checkpoint().items),
@@ -88,6 +88,6 @@ export class ProposedItemsComponent {
   replace(item: ProposedItem, changed: ProposedItem): void {
     const { id, items } = this.checkpoint();
     const renewed = offered(changed, this.state.storedItemsOf(id));
-    this.state.change(id, { items: items.map((one) => (one === item ? renewed : one)) });
+    this.state.change(id, { items: items.map((proposedItem) => (proposedItem === item ? renewed : proposedItem)) });
   }
 }

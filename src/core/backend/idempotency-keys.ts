@@ -4,7 +4,7 @@ import { newUuid } from './uuid';
 
 /** A creation of which nobody knows yet whether it is stored. */
 export interface OpenCreation {
-  mark: string;
+  idempotencyKey: string;
   visit: string;
   address: string;
   /** A sum over what was sent. */
@@ -15,7 +15,7 @@ export interface OpenCreation {
 
 const KEY = 'vm.creations';
 /** So many creations are remembered: forms that were given up leave theirs behind. */
-const MOST = 30;
+const MAX_OPEN_CREATIONS = 30;
 
 /**
  * What is created is stored once, however often it is sent: by two taps, by the browser, which repeats a request when a connection
@@ -27,7 +27,7 @@ const MOST = 30;
  * another one is still on its way is a record of its own, unless the two are equal. After a success the next one is new, even with the same
  * text.
  */
-export class CreationMarks {
+export class IdempotencyKeys {
   private readonly changes = signal(0);
   private readonly sending = new Set<string>();
 
@@ -37,66 +37,83 @@ export class CreationMarks {
     const open = this.open();
     const [address, query = ''] = url.split('?') as [string, string?];
     const content = sumOf(query + body);
-    const same = open.filter((one) => one.visit === visit && one.address === address);
-    const known = same.find((one) => one.content === content) ?? same.find(({ mark }) => isForm && !this.sending.has(mark));
-    const mark = known?.mark ?? newUuid();
-    this.save([...open.filter((one) => one !== known), { mark, visit, address, content, isUnanswered: isForm }]);
+    const same = open.filter((openCreation) => openCreation.visit === visit && openCreation.address === address);
+    const existing =
+      same.find((openCreation) => openCreation.content === content) ??
+      same.find(({ idempotencyKey }) => isForm && !this.sending.has(idempotencyKey));
+    const mark = existing?.idempotencyKey ?? newUuid();
+    this.save([
+      ...open.filter((openCreation) => openCreation !== existing),
+      { idempotencyKey: mark, visit, address, content, isUnanswered: isForm },
+    ]);
     this.sending.add(mark);
     return mark;
   }
 
   /** What the backend says of it; without an answer nobody knows whether it is stored. */
-  end(mark: string, answer?: 'stored' | 'refused'): void {
-    this.sending.delete(mark);
-    if (answer === 'stored') this.save(this.open().filter((one) => one.mark !== mark));
-    if (answer === 'refused') this.update((one) => (one.mark === mark ? { ...one, isUnanswered: false } : one));
+  end(idempotencyKey: string, answer?: 'stored' | 'refused'): void {
+    this.sending.delete(idempotencyKey);
+    if (answer === 'stored') this.save(this.open().filter((openCreation) => openCreation.idempotencyKey !== idempotencyKey));
+    if (answer === 'refused')
+      this.update((openCreation) =>
+        openCreation.idempotencyKey === idempotencyKey ? { ...openCreation, isUnanswered: false } : openCreation,
+      );
   }
 
   /** What was refused because its first attempt is stored goes on as another record. */
-  renew(mark: string): void {
-    this.update((one) => (one.mark === mark ? { ...one, mark: newUuid() } : one));
+  renew(idempotencyKey: string): void {
+    this.update((openCreation) =>
+      openCreation.idempotencyKey === idempotencyKey ? { ...openCreation, idempotencyKey: newUuid() } : openCreation,
+    );
   }
 
   /** The marks of what this visit sent and may be stored, though no answer came. */
   unanswered(visit: string): string[] {
-    return this.open().flatMap((one) => (one.visit === visit && one.isUnanswered && !this.sending.has(one.mark) ? one.mark : []));
+    return this.open().flatMap((openCreation) =>
+      openCreation.visit === visit && openCreation.isUnanswered && !this.sending.has(openCreation.idempotencyKey)
+        ? openCreation.idempotencyKey
+        : [],
+    );
   }
 
   /** Their user knows whether they are stored, or that nobody knows. */
-  settle(marks: readonly string[]): void {
-    if (marks.length) this.update((one) => (marks.includes(one.mark) ? { ...one, isUnanswered: false } : one));
+  settle(idempotencyKeys: readonly string[]): void {
+    if (idempotencyKeys.length)
+      this.update((openCreation) =>
+        idempotencyKeys.includes(openCreation.idempotencyKey) ? { ...openCreation, isUnanswered: false } : openCreation,
+      );
   }
 
   /** The form is given up: what is entered there next is another record, also with the same content. */
-  forget(marks: readonly string[]): void {
-    if (marks.length) this.save(this.open().filter(({ mark }) => !marks.includes(mark)));
+  forget(idempotencyKeys: readonly string[]): void {
+    if (idempotencyKeys.length) this.save(this.open().filter(({ idempotencyKey }) => !idempotencyKeys.includes(idempotencyKey)));
   }
 
   /** What this visit sent, for its draft, which follows the signal that is read here. */
   openIn(visit: string): OpenCreation[] {
     this.changes();
-    return this.open().filter((one) => one.visit === visit);
+    return this.open().filter((openCreation) => openCreation.visit === visit);
   }
 
   /** A draft is taken up at another visit: what was sent of it is known there, too. */
   moveTo(visit: string, sent: readonly OpenCreation[]): void {
-    const others = this.open().filter(({ mark }) => !sent.some((one) => one.mark === mark));
-    this.save([...others, ...sent.map((one) => ({ ...one, visit }))]);
+    const others = this.open().filter(({ idempotencyKey: mark }) => !sent.some((openCreation) => openCreation.idempotencyKey === mark));
+    this.save([...others, ...sent.map((openCreation) => ({ ...openCreation, visit }))]);
   }
 
   private open(): OpenCreation[] {
     return JSON.parse(this.storage.getItem(KEY) ?? '[]') as OpenCreation[];
   }
-  private update(change: (one: OpenCreation) => OpenCreation): void {
+  private update(change: (openCreation: OpenCreation) => OpenCreation): void {
     this.save(this.open().map(change));
   }
   private save(open: OpenCreation[]): void {
-    this.storage.setItem(KEY, JSON.stringify(open.slice(-MOST)));
+    this.storage.setItem(KEY, JSON.stringify(open.slice(-MAX_OPEN_CREATIONS)));
     this.changes.update((count) => count + 1);
   }
 }
 
-export const CREATION_MARKS = new InjectionToken('CREATION_MARKS', { factory: () => new CreationMarks(windowStore) });
+export const IDEMPOTENCY_KEYS = new InjectionToken('CREATION_MARKS', { factory: () => new IdempotencyKeys(windowStore) });
 
 function sumOf(text: string): number {
   let sum = text.length;

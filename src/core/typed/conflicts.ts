@@ -2,8 +2,8 @@
  * What somebody else has stored of members that were typed here, too. `replaced`: what stood there when they were typed. `own`: what may be
  * stored of this form itself, since no answer came.
  */
-export function contested<F extends object>(replaced: Partial<F>, stored: F, ...own: (Partial<F> | undefined)[]): Partial<F> {
-  const isOwn = (name: keyof F) => own.some((one) => one && name in one && asStored(one[name]) === asStored(stored[name]));
+export function conflicting<F extends object>(replaced: Partial<F>, stored: F, ...own: (Partial<F> | undefined)[]): Partial<F> {
+  const isOwn = (name: keyof F) => own.some((item) => item && name in item && asStored(item[name]) === asStored(stored[name]));
   const isChanged = (name: keyof F) => asText(replaced[name]) !== asText(stored[name]);
   const names = (Object.keys(replaced) as (keyof F)[]).filter((name) => isChanged(name) && !isOwn(name));
   return Object.fromEntries(names.map((name) => [name, stored[name]])) as Partial<F>;

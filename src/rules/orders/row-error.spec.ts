@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PartLineItem, ServiceLineItem } from './cart';
-import { rowFault } from './row-fault';
+import { rowError } from './row-error';
 
 type Row = ServiceLineItem | PartLineItem;
 
@@ -31,8 +31,8 @@ it.each([
   ['discounted by more than its price', service({ discount: 120, hasDiscountValue: true }), 'Discount value', 'Discount value'],
   ['free of charge', part({ discount: 100 }), undefined, undefined],
 ])('a row %s: in a new order "%s", in a changed one "%s"', (_, row, ifNew, ifChanged) => {
-  expect(rowFault(row, true, true)?.slice(0, ifNew?.length)).toBe(ifNew);
-  expect(rowFault(row, true, false)?.slice(0, ifChanged?.length)).toBe(ifChanged);
+  expect(rowError(row, true, true)?.slice(0, ifNew?.length)).toBe(ifNew);
+  expect(rowError(row, true, false)?.slice(0, ifChanged?.length)).toBe(ifChanged);
 });
 
-it('wants no tax in a garage without', () => expect(rowFault(part({ tax_category: undefined }), false, true)).toBeUndefined());
+it('wants no tax in a garage without', () => expect(rowError(part({ tax_category: undefined }), false, true)).toBeUndefined());

@@ -1,5 +1,5 @@
 /** A record with only those members that searches use. */
-type Brief = Record<string, unknown>;
+type IndexEntry = Record<string, unknown>;
 interface Searched {
   name: string;
   id: string;
@@ -10,22 +10,22 @@ interface Searched {
  * An index in memory of the members by which records are searched. Searching happens many times a minute and most records don't match, so
  * they needn't be read from the database. Each record type is loaded on its first search and kept up to date afterwards.
  */
-export class Briefs {
-  private readonly kinds = new Map<string, BriefsOfKind>();
+export class RecordIndexes {
+  private readonly kinds = new Map<string, RecordIndex>();
   /** Records changed in the current transaction. */
   private readonly changed = new Map<number, Searched>();
   /** Record types loaded in the current transaction. Records removed earlier in it are missing from them. */
   private readonly readMeanwhile = new Set<string>();
 
   /** The index of a record type. `read` returns all stored records, oldest first, and is called on the first search. */
-  of(kind: Searched, read: () => Iterable<object>): BriefsOfKind {
-    const known = this.kinds.get(kind.name);
-    if (known?.width === kind.foundBy.size) return known;
-    const briefs = new BriefsOfKind(kind);
-    for (const record of read()) briefs.keep(record);
-    this.kinds.set(kind.name, briefs);
+  of(kind: Searched, read: () => Iterable<object>): RecordIndex {
+    const existing = this.kinds.get(kind.name);
+    if (existing?.width === kind.foundBy.size) return existing;
+    const indexEntries = new RecordIndex(kind);
+    for (const record of read()) indexEntries.keep(record);
+    this.kinds.set(kind.name, indexEntries);
     this.readMeanwhile.add(kind.name);
-    return briefs;
+    return indexEntries;
   }
 
   keep(kind: Searched, id: number, record: object): void {
@@ -34,7 +34,7 @@ export class Briefs {
   }
 
   remove(id: number): void {
-    for (const briefs of this.kinds.values()) if (briefs.remove(id)) this.changed.set(id, briefs.kind);
+    for (const indexEntries of this.kinds.values()) if (indexEntries.remove(id)) this.changed.set(id, indexEntries.kind);
   }
 
   /** Starts a transaction. */
@@ -58,9 +58,9 @@ export class Briefs {
   }
 }
 
-class BriefsOfKind {
+class RecordIndex {
   /** Oldest first, so sorted by id. */
-  readonly all: Brief[] = [];
+  readonly all: IndexEntry[] = [];
   private readonly members: string[];
 
   constructor(readonly kind: Searched) {
@@ -87,17 +87,17 @@ class BriefsOfKind {
     return from;
   }
 
-  get(id: number): Brief | undefined {
+  get(id: number): IndexEntry | undefined {
     const place = this.placeOf(id);
     return this.idAt(place) === id ? this.all[place] : undefined;
   }
 
   keep(record: object): void {
-    const values = record as Brief;
-    const brief = Object.fromEntries(this.members.map((member) => [member, values[member] ?? undefined]));
+    const values = record as IndexEntry;
+    const indexEntry = Object.fromEntries(this.members.map((member) => [member, values[member] ?? undefined]));
     const id = Number(values[this.kind.id]);
     const place = this.placeOf(id);
-    this.all.splice(place, this.idAt(place) === id ? 1 : 0, brief);
+    this.all.splice(place, this.idAt(place) === id ? 1 : 0, indexEntry);
   }
 
   remove(id: number): boolean {

@@ -1,22 +1,22 @@
 import { expect, it } from 'vitest';
-import { kind, text } from './records';
+import { defineRecord, text } from './records';
 import { Store } from './store';
 
-const note = kind('note', 'note_id', { colour: text, about: text });
-note.foundBy.add('colour');
+const Note = defineRecord('note', 'note_id', { colour: text, about: text });
+Note.foundBy.add('colour');
 
 function begin() {
   const store = new Store(':memory:');
-  const notes = ['red', 'green', 'blue'].map((colour) => store.add(note, { colour, about: 'long text', garage_id: 1 }));
-  return { store, notes, colours: () => store.briefs(note).map(({ colour }) => colour) };
+  const notes = ['red', 'green', 'blue'].map((colour) => store.add(Note, { colour, about: 'long text', garage_id: 1 }));
+  return { store, notes, colours: () => store.indexEntries(Note).map(({ colour }) => colour) };
 }
 
 it('follows each change, and holds nothing else of a record', () => {
   const { store, notes, colours } = begin();
-  expect(store.briefs(note)[0]).toEqual({ note_id: notes[0]!.note_id, garage_id: 1, colour: 'red' });
-  store.save(note, { ...notes[1]!, colour: 'white' });
+  expect(store.indexEntries(Note)[0]).toEqual({ note_id: notes[0]!.note_id, garage_id: 1, colour: 'red' });
+  store.save(Note, { ...notes[1]!, colour: 'white' });
   store.remove(notes[0]!.note_id);
-  store.add(note, { colour: 'black' });
+  store.add(Note, { colour: 'black' });
   expect(colours()).toEqual(['white', 'blue', 'black']);
 });
 
@@ -25,8 +25,8 @@ it.each(['before', 'meanwhile'])('forgets what was refused, when records were fi
   if (when === 'before') colours();
   const refused = () =>
     store.atOnce(() => {
-      store.add(note, { colour: 'black' });
-      store.save(note, { ...notes[2]!, colour: 'white' });
+      store.add(Note, { colour: 'black' });
+      store.save(Note, { ...notes[2]!, colour: 'white' });
       store.remove(notes[1]!.note_id);
       expect(colours()).toEqual(['red', 'white', 'black']);
       throw new Error('Refused');

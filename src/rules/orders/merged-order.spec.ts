@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderRequest, PartBreakupItem } from '#backend/orders';
-import { joinedLines, joinedOrder } from './joined-order';
+import { mergedLines, mergedOrder } from './merged-order';
 
 const oil: PartBreakupItem = { part_id: 1, part_name: 'Oil', quantity: 1, unit_price: 100, price: 100 };
 const coolant = { ...oil, part_id: 2, part_name: 'Coolant' };
@@ -58,7 +58,7 @@ it.each<[string, Partial<OrderRequest>, Partial<OrderRequest>, Partial<OrderRequ
     ['Garage recommendations'],
   ],
 ])('an order is stored beside the work of others: %s', (_, mine, theirs, expected, names) => {
-  const { order, both } = joinedOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
+  const { order, both } = mergedOrder([{ ...before, ...mine }, before, { ...before, ...theirs }], []);
   expect(order).toMatchObject(expected);
   expect([order.parts_break_up.length, order.whole_discount]).toEqual([1, undefined]);
   expect(both.map(({ name }) => name)).toEqual(names);
@@ -68,7 +68,7 @@ it("what the first try has stored is nobody else's change", () => {
   const first = { ...before, garage_recommendation: 'First', parts_break_up: [{ ...oil, quantity: 2 }] };
   const second = { ...before, garage_recommendation: 'Second', parts_break_up: [{ ...oil, quantity: 3 }] };
   const stored = { ...first, tag_ids: [1, 2] };
-  expect(joinedOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
+  expect(mergedOrder([second, before, stored], [first])).toEqual({ order: { ...second, tag_ids: [1, 2] }, both: [] });
 });
 
 it.each([
@@ -79,8 +79,8 @@ it.each([
 ])('an item may stand on two lines: %s', (_, mine, stored, theirs, own) => {
   const lines = (quantities: number[]) => quantities.map((quantity) => ({ ...oil, quantity }));
   const rows = { keyOf: () => oil.part_id, factsOf: ({ quantity }: typeof oil) => quantity, nameOf: () => 'Oil' };
-  const joined = (keepsMine: boolean) => joinedLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
-  const quantities = [false, true].map((keepsMine) => joined(keepsMine).map(({ quantity }) => quantity));
+  const merged = (keepsMine: boolean) => mergedLines([lines(mine), lines([1, 2]), lines(stored)], rows, [], keepsMine).value;
+  const quantities = [false, true].map((keepsMine) => merged(keepsMine).map(({ quantity }) => quantity));
   expect(quantities).toEqual([theirs, own]);
 });
 
@@ -88,5 +88,5 @@ it("one's own discount code isn't named among a colleague's changes, however its
   const terms = { discount_type: 'AMOUNT', discount_value: 50 } as const;
   const coded = { ...before, discount_code_id: 3, whole_discount: { ...terms, max_discount: undefined, parts_list: [1] } };
   const stored = { ...coded, whole_discount: { parts_list: [1], ...terms, applicable_for: null }, parts_break_up: [oil, coolant] };
-  expect(joinedOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
+  expect(mergedOrder([coded, before, stored], [coded]).both).toEqual([{ name: 'Coolant', isTyped: true }]);
 });

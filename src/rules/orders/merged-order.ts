@@ -3,9 +3,9 @@ import type { OrderRequest } from '#backend/orders';
 import {
   type BothChanged,
   itemOf,
-  type Joined,
-  joinedByKey,
-  joinedValue,
+  type Merged,
+  mergedByKey,
+  mergedValue,
   type Line,
   linesIn,
   NOTES,
@@ -20,14 +20,14 @@ import {
 } from './written';
 
 /** Merges each of `places` and returns the members that differ from the user's own version, and the conflicts in `both`. */
-export function joinAll<R>(places: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
+export function mergeAll<R>(places: readonly Written<unknown, R>[], versions: Versions<R>, sent: readonly R[], keepsMine = false) {
   const both: BothChanged[] = [];
   const changes = {};
   for (const { of, as, factsOf, join } of places) {
     const [mine, before, stored] = versions.map(of);
-    const joined = join([mine, before, stored], sent.map(of), keepsMine);
-    both.push(...joined.both);
-    if (factsOf(joined.value) !== factsOf(mine)) Object.assign(changes, as(joined.value));
+    const merged = join([mine, before, stored], sent.map(of), keepsMine);
+    both.push(...merged.both);
+    if (factsOf(merged.value) !== factsOf(mine)) Object.assign(changes, as(merged.value));
   }
   return { changes: changes as Partial<R>, both };
 }
@@ -36,21 +36,21 @@ type Shown = Progress & { description?: string };
 /**
  * Merges the services or the parts of an order. Descriptions are merged separately, and the progress is always taken from the stored line.
  */
-export function joinedLines<R extends Shown>(
+export function mergedLines<R extends Shown>(
   versions: Versions<readonly R[]>,
   rows: Rows<R> & { nameOf: (row: R) => string },
   sent: readonly (readonly R[])[] = [],
   keepsMine = false,
-): Joined<R[]> {
+): Merged<R[]> {
   const told = (row: R) => ({ name: rows.nameOf(row), isTyped: true });
-  const { own, was, is, tries, ...joined } = joinedByKey(versions, rows, sent, keepsMine);
-  const both: BothChanged[] = joined.contested.map(told);
+  const { own, was, is, tries, ...joined } = mergedByKey(versions, rows, sent, keepsMine);
+  const both: BothChanged[] = joined.conflicts.map(told);
   const value = [...joined.rows].map(([key, row]) => {
     const latest = is.get(key)?.row;
     if (!latest) return row;
     const said = [own, was, is].map((some) => some.get(key)?.row.description || '') as [string, string, string];
     const tried = tries.map((some) => some.get(key)?.row.description || '');
-    const { value: description, isBoth } = joinedValue(said, String, tried, keepsMine);
+    const { value: description, isBoth } = mergedValue(said, String, tried, keepsMine);
     if (isBoth) both.push({ ...told(row), now: latest.description });
     return { ...row, description: description || undefined, done: latest.done, part_stock_status: latest.part_stock_status };
   });
@@ -62,43 +62,43 @@ const nameOf = ({ service_name, part_name }: Line) => service_name ?? part_name 
 /** The names of the lines and terms whose price a colleague has changed. */
 function repricedIn(before: OrderText, stored: OrderText): BothChanged[] {
   const asText = (line: Line) => JSON.stringify([itemOf(line), ...pricedAs(line)]);
-  const [former, latest] = [linesIn(before), linesIn(stored)];
+  const [previous, latest] = [linesIn(before), linesIn(stored)];
   const among = (lines: Line[]) => new Set(lines.map(asText));
-  const [was, is] = [among(former), among(latest)];
-  const changed = [...latest.filter((line) => !was.has(asText(line))), ...former.filter((line) => !is.has(asText(line)))];
+  const [was, is] = [among(previous), among(latest)];
+  const changed = [...latest.filter((line) => !was.has(asText(line))), ...previous.filter((line) => !is.has(asText(line)))];
   const lines = [...new Set(changed.map(nameOf))].map((name) => ({ name, isTyped: true }));
-  const terms = (Object.keys(TERMS) as (keyof typeof TERMS)[]).filter((one) => TERMS[one](before) !== TERMS[one](stored));
-  return [...lines, ...terms.map((one) => ({ name: TERM_NAMES[one] }))];
+  const terms = (Object.keys(TERMS) as (keyof typeof TERMS)[]).filter((item) => TERMS[item](before) !== TERMS[item](stored));
+  return [...lines, ...terms.map((term) => ({ name: TERM_NAMES[term] }))];
 }
 
 /** Pairs each line with its previous version. */
-export function withFormer<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; former?: R }[] {
-  const former = rowsBy(before, itemOf, pricedAs);
-  return [...rowsBy(lines, itemOf, pricedAs, former)].map(([key, { row }]) => ({ line: row, former: former.get(key)?.row }));
+export function withPrevious<R extends Line>(lines: readonly R[], before: readonly R[]): { line: R; former?: R }[] {
+  const previous = rowsBy(before, itemOf, pricedAs);
+  return [...rowsBy(lines, itemOf, pricedAs, previous)].map(([key, { row }]) => ({ line: row, former: previous.get(key)?.row }));
 }
 
 /** The current lines with their previous descriptions. */
 const withTexts = <R extends Line>(lines: readonly R[], before: readonly R[]): R[] =>
-  withFormer(lines, before).map(({ line, former }) => ({ ...line, description: former?.description }));
+  withPrevious(lines, before).map(({ line, former }) => ({ ...line, description: former?.description }));
 
 /**
  * Merges an order that the user has confirmed on a preview with what colleagues have stored since. Their notes and progress are taken over;
  * the confirmed prices stay. `both` names the colleagues' changes that are lost.
  */
-export function joinedOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
+export function mergedOrder(versions: Versions<OrderRequest>, sent: readonly OrderRequest[]): { order: OrderRequest; both: BothChanged[] } {
   const [order, before, stored] = versions;
   // compares with the version that the colleague started from, which is the one with the fewest differences
-  const [repriced = []] = [before, ...sent].map((one) => repricedIn(one, stored)).sort((a, b) => a.length - b.length);
-  const notes = joinAll<OrderText>(NOTES, versions, sent, true);
-  const lines = <R extends Line>(linesOf: (one: OrderRequest) => readonly R[]) => {
+  const [repriced = []] = [before, ...sent].map((orderRequest) => repricedIn(orderRequest, stored)).sort((a, b) => a.length - b.length);
+  const notes = mergeAll<OrderText>(NOTES, versions, sent, true);
+  const lines = <R extends Line>(linesOf: (orderRequest: OrderRequest) => readonly R[]) => {
     const [mine, was, is] = [order, before, stored].map(linesOf) as [R[], R[], R[]];
     const rows = { keyOf: itemOf, factsOf: pricedAs, nameOf };
     // price changes are already in `repriced`, so only descriptions can conflict here
-    const former = repriced.length ? withTexts(is, was) : was;
-    return joinedLines([mine, former, is], rows, sent.map(linesOf), true);
+    const previous = repriced.length ? withTexts(is, was) : was;
+    return mergedLines([mine, previous, is], rows, sent.map(linesOf), true);
   };
-  const services = lines((one) => one.services_break_up);
-  const parts = lines((one) => one.parts_break_up);
+  const services = lines((orderRequest) => orderRequest.services_break_up);
+  const parts = lines((orderRequest) => orderRequest.parts_break_up);
   return {
     order: { ...order, ...(notes.changes as Partial<OrderRequest>), services_break_up: services.value, parts_break_up: parts.value },
     both: [...repriced, ...notes.both, ...services.both, ...parts.both],
