@@ -91,7 +91,7 @@ export class CodeCardComponent {
     const typed = this.typed().trim();
     if (!typed) return this.util.presentToast('Please provide discount code to continue');
     // whoever goes on meanwhile would sell without the code
-    const code = await this.loader.during(this.codes.validateDiscountCode(typed, this.storage.get('GARAGE_INFO')!.garage_id));
+    const code = await this.loader.during(this.codes.validateDiscountCode(typed, this.storage.garage.garage_id));
     if (!code?.discount_code_id) return this.util.presentToast('Promotion code not found');
     if (await this.apply(code as DiscountCode)) this.typed.set('');
   });

@@ -15,7 +15,7 @@ const TYPING_PAUSE_MS = 300;
 export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
   const codes = inject(DiscountCodeService);
   const util = inject(UtilService);
-  const { garage_id, time_zone } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id, time_zone } = inject(StorageService).garage;
 
   /** No code makes a bill dearer than the discounts whose place it took: the cart may have grown since. */
   async function stands(): Promise<boolean> {
@@ -65,7 +65,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
 /** Reads the record of a stored order's code. Must be called where the page is built. */
 export function storedCode(applied: AppliedCode): () => Promise<void> {
   const codes = inject(DiscountCodeService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
   return async () => {
     const { discount_code_id } = applied.mark() ?? {};
     // of a stored order's code the terms are known, but not what people read about it

@@ -28,7 +28,7 @@ export function sideName({ type, number }: RuleSide, names: ItemNames): string |
 /** Finds the names of the items that rules know by their numbers. Must be called where a page is built. */
 export function ruleNames(): (rules: readonly PromotionRule[]) => Promise<ItemNames> {
   const catalogue = inject(CatalogueLookupService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
   return async (rules) => {
     const sides = rules.flatMap((rule) => Object.values<RuleSide>(sidesOf(rule)));
     const numbers = (wanted: PromotionItemType) => [

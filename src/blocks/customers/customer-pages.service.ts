@@ -38,7 +38,7 @@ export class CustomerPagesService {
     this.navigation.push('ActivityLogPage', {
       domain: 'GLOBAL',
       ...about,
-      garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+      garage_id: this.storage.garage.garage_id,
       order_id: number,
       customer_name: customer?.display_name ?? '',
       phone_number: customer?.mobile_number,

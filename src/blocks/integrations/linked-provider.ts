@@ -17,7 +17,7 @@ export function linkedProvider(wanted: Wanted) {
   const storage = inject(StorageService);
   const provider = signal<string | undefined>(undefined);
   const lookUp = userAction(async () => {
-    provider.set((await backend.getIntegrationProvider(storage.get('GARAGE_INFO')!.garage_id, wanted)).provider);
+    provider.set((await backend.getIntegrationProvider(storage.garage.garage_id, wanted)).provider);
   });
   const comeBack = () => void (document.visibilityState === 'visible' && lookUp());
   document.addEventListener('visibilitychange', comeBack);

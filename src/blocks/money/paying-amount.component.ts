@@ -19,7 +19,7 @@ export class PaymentCurrencies {
   private readonly storage = inject(StorageService);
   readonly own: CurrencyExchange = {
     ...this.storage.get('SYSTEM_CURRENCY')!,
-    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+    garage_id: this.storage.garage.garage_id,
     exchange_value: 1,
   };
   private readonly rates = new SideList(() => this.payments.getCurrencyExchanges(this.own.garage_id));

@@ -53,7 +53,7 @@ const NEW = 'ADD NEW';
 export class PaymentMethodFieldComponent {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
   readonly shownMode = shownMode;
 

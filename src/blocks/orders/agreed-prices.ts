@@ -19,7 +19,7 @@ export function agreedPrices(
   present: () => { customer_id: number | undefined; rows: readonly ItemRow[] },
 ): () => Promise<boolean> {
   const catalogue = inject(CatalogueLookupService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
 
   async function rateFor(row: ServiceLineItem | PartLineItem, customer_id: number | undefined) {
     if ('part' in row) {

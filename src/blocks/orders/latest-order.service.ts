@@ -109,7 +109,7 @@ export class LatestOrderService {
   }
   /** A stored order with the times that a request has: as the garage's clock shows them. */
   private asSent(order: Order): OrderRequest & Pick<Order, 'tags'> {
-    const { time_zone } = this.storage.get('GARAGE_INFO')!;
+    const { time_zone } = this.storage.garage;
     return { ...order, estimated_delivery_time: toLocalTimeInStandardFormat(order.estimated_delivery_time, time_zone) ?? undefined };
   }
 

@@ -17,7 +17,7 @@ export class ShortStockService {
   async allows(changes: readonly StockChange[]): Promise<boolean> {
     const ids = [...new Set(changes.filter(({ quantity }) => quantity < 0).map(({ part_id }) => part_id))];
     if (!ids.length) return true;
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const entries = await this.loader.during(this.backend.getGarageStockInfo(garage_id, false, ids));
     const short = shortages(changes, entries);
     if (!short.length) return true;

@@ -56,6 +56,6 @@ export class QrCodesService {
   }
 
   private get garageId(): number {
-    return this.storage.get('GARAGE_INFO')!.garage_id;
+    return this.storage.garage.garage_id;
   }
 }

@@ -107,7 +107,7 @@ export class VehicleInfoComponent {
   private readonly leaving = inject(Leaving);
   private readonly storage = inject(StorageService);
   private readonly properties = inject(GaragePropertyService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly t = t;
   readonly labelOf = labelOf;
 

@@ -43,6 +43,11 @@ export class StorageService {
     }
   }
 
+  /** The garage that the user works in. Only pages that open without one have to use `get('GARAGE_INFO')`, which may be null. */
+  get garage(): Garage {
+    return this.get('GARAGE_INFO')!;
+  }
+
   /** The copy is written in the background; `stored` tells when it is there. Throws when the browser's storage is full. */
   set<K extends StoredKey>(key: K, value: Stored[K]): { stored: Promise<unknown> } {
     localStorage.setItem(PREFIX + key, JSON.stringify(value));

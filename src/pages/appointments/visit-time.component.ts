@@ -86,7 +86,7 @@ export class VisitTimeComponent {
   private readonly backend = inject(GarageService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly hourText = hourText;
   readonly slotTimes = slotTimes;
   readonly slotUse = slotUse;

@@ -30,7 +30,7 @@ export class TransfersService {
   private readonly util = inject(UtilService);
 
   get garage() {
-    return this.storage.get('GARAGE_INFO')!;
+    return this.storage.garage;
   }
   /** Only stock keepers change a transfer. Others look at it. */
   get mayChange(): boolean {

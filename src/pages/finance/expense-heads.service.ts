@@ -55,7 +55,7 @@ export class ExpenseHeadsService {
   }
 
   private get garageId() {
-    return this.storage.get('GARAGE_INFO')!.garage_id;
+    return this.storage.garage.garage_id;
   }
 
   /** A name that was refused is offered again, as it was typed. Undefined when it is given up or stays the former one. */

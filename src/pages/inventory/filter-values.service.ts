@@ -41,7 +41,7 @@ export class FilterValuesService {
   }
 
   private async askForManufacturers(previous: PartManufacturer[] = []): Promise<InventoryFilterData> {
-    const manufacturers = await this.backend.getManufacturers(this.storage.get('GARAGE_INFO')!.garage_id);
+    const manufacturers = await this.backend.getManufacturers(this.storage.garage.garage_id);
     const entryOf = ({ manufacturer_id, manufacturer_name }: PartManufacturer) => ({
       value: manufacturer_id!,
       displayName: manufacturer_name,

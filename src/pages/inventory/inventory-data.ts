@@ -14,7 +14,7 @@ import type { InventorySummary, StockFilter, StockMaster } from '#backend/stock'
 export class InventoryData {
   private readonly backend = inject(GarageInventoryService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly garageId = this.garage.garage_id;
 
   readonly summary = signal<InventorySummary | undefined>(undefined);

@@ -60,7 +60,7 @@ export type PartToOrder = PartRecord & { quantity?: number };
 })
 export class StockAlertsComponent {
   private readonly backend = inject(GarageInventoryService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   /** Offers to tick them all at once. */

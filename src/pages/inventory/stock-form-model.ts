@@ -45,7 +45,7 @@ export interface StockFormParams {
 export class StockFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly garage = inject(StorageService).garage;
 
   private readonly edited;
   readonly form;

@@ -7,7 +7,7 @@ import type { GarageVendor } from '#backend/vendors';
 /** What the stock of a part refers to by id: vendors and taxes. Must be made where the screen is built. */
 export class StockLists {
   private readonly inventory = inject(GarageInventoryService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly vendors = signal<readonly GarageVendor[]>([]);
   /** Undefined while they aren't known. A garage that applies no tax needs none. */
   readonly taxes = signal<readonly TaxCategory[] | undefined>(this.garage.is_tax_applicable ? undefined : []);

@@ -48,7 +48,7 @@ export class CategoryFilterComponent {
   readonly hasCategories = signal(false);
 
   constructor() {
-    const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+    const { garage_id } = inject(StorageService).garage;
     this.catalogue.getGarageCompoCategories(garage_id).then(
       ({ length }) => this.hasCategories.set(length > 0),
       () => undefined,

@@ -42,7 +42,7 @@ export class PurchaseOrdersService {
   }
 
   async rowsOf(page: number, filter: PurchaseOrderFilter): Promise<ListPage<PurchaseOrder>> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const { purchase_order_responses: rows, last } = await this.backend.getAllPurchaseOrders(garage_id, page, filter);
     return { rows, last };
   }

@@ -35,7 +35,7 @@ export class SavePurchaseService {
   private readonly storage = inject(StorageService);
 
   private get garage() {
-    return this.storage.get('GARAGE_INFO')!;
+    return this.storage.garage;
   }
 
   /** Whether it is stored. If not, the user knows why. */

@@ -12,7 +12,7 @@ export class VendorPurchasesService {
 
   /** All that a vendor is still owed for: with a page missing the sum would be wrong, and the oldest purchase wouldn't be paid first. */
   async unpaid(vendorId: number): Promise<ExpenseEntry[]> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     // a purchase that others pay meanwhile draws those behind it to the page before
     const purchases = new Map<number, ExpenseEntry>();
     let isLast = false;
@@ -27,7 +27,7 @@ export class VendorPurchasesService {
 
   /** What isn't settled: purchases that were paid too much, and those that the vendor is still owed for. */
   async open(vendorId: number): Promise<ExpenseEntry[]> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const [unpaid, { vendor_due_responses }] = await Promise.all([
       this.unpaid(vendorId),
       this.vendors.getVendorTotalDue(garage_id, 0, [vendorId]),

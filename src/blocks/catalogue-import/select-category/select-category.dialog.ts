@@ -56,7 +56,7 @@ interface Params {
 export default class SelectCategoryDialog {
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, { selectedNode: CategoryTreeNode }>();
   readonly t = t;
 

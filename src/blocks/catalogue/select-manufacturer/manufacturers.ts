@@ -11,7 +11,7 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 export class Manufacturers {
   private readonly backend = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
 
   readonly list = wholeList(() => this.backend.getManufacturers(this.garage_id));
   readonly query = signal('');

@@ -68,7 +68,7 @@ import { codeDetails } from '../dialogs';
 export default class SelectCodeDialog {
   private readonly codes = inject(DiscountCodeService);
   private readonly dialogs = inject(DialogService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<object, DiscountCode>();
   readonly t = t;
 

@@ -93,7 +93,7 @@ export class QuickCustomerComponent {
   readonly added = output<CustomerData>();
   readonly cancelled = output();
 
-  private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
   /** The garage's mandatory fields are asked for with the first vehicle. */
   readonly switches = toGarageProperties([]);
   private readonly untouched = computed(() => ({

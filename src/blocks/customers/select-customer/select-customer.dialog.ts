@@ -91,7 +91,7 @@ export default class SelectCustomerDialog {
   readonly customers = askedList(
     () => ({ text: this.question(), added: this.added() }),
     async (page, { text, added }) => {
-      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const { garage_id } = this.storage.garage;
       const { customer_list, last } = await this.backend.searchCustomerLuceneV2(garage_id, page, text || undefined);
       const first = page || text ? [] : added;
       const isFirst = ({ user_id }: CustomerData) => first.some((customer) => customer.user_id === user_id);

@@ -37,7 +37,7 @@ import type { CustomerTag } from '#backend/customers';
 export default class SelectTagsDialog {
   private readonly customers = inject(CustomerService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ selectedTag?: CustomerTag }, CustomerTag>();
   readonly t = t;
 

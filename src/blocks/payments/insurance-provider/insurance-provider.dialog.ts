@@ -90,7 +90,7 @@ export default class InsuranceProviderDialog {
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
-  private readonly garage_id = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = this.storage.garage.garage_id;
   private readonly edited = new EditedRecord<InsuranceCompany | undefined, InsuranceCompany>(this.page, {
     held: this.page.params.insurer,
     read: () => this.readStored(),

@@ -38,7 +38,7 @@ const TOO_LONG = text('Maximum of 100 characters are allowed');
 export default class PaymentMethodDialog {
   private readonly payments = inject(CustomerPaymentService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ paymentData?: PaymentMethod }, PaymentMethod>();
   readonly t = t;
 

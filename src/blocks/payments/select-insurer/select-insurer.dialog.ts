@@ -40,7 +40,7 @@ import { insurerEditor } from '../dialogs';
 export default class SelectInsurerDialog {
   private readonly customers = inject(CustomerService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ selectedId?: number }, InsuranceCompany>();
   readonly t = t;
 

@@ -46,7 +46,7 @@ export default class CreateModelDialog {
   private readonly vehicles = inject(VehicleService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<Params, VehicleModel>();
   readonly t = t;
   readonly fuels = Object.entries(FUELS);

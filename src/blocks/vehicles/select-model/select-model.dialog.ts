@@ -30,7 +30,7 @@ interface Params {
 })
 export default class SelectModelDialog {
   private readonly vehicles = inject(VehicleService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, VehicleModel[]>();
   readonly t = t;
 

@@ -64,7 +64,7 @@ export default class SelectVendorDialog {
   private readonly backend = inject(VendorService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, GarageVendor | null>();
   readonly t = t;
 

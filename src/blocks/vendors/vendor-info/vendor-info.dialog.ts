@@ -49,7 +49,7 @@ export default class VendorInfoDialog {
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
   private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
   private readonly stored = this.page.params.vendor_data;
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly edited = new EditedRecord<GarageVendor | undefined, CreateVendorRequest>(
     { params: this.page.params, keep: ({ typed }) => this.page.params.keep?.(typed) },
     {

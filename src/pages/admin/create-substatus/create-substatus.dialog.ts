@@ -66,7 +66,7 @@ const TITLES = {
 export default class CreateSubstatusDialog {
   private readonly backend = inject(OrderService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly t = t;
   readonly PLACE: NumberKind = { ...WHOLE, most: 99 };

@@ -25,7 +25,7 @@ import { roleNames } from '../register-garage-user/garage-user-form';
 export default class GarageUsersPage {
   private readonly service = inject(StartBackendService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly isDesktop = isDesktop();
   readonly roleNames = roleNames;
   readonly t = t;

@@ -63,7 +63,7 @@ export class TermsComponent implements OnInit {
   readonly saved = output();
   readonly written = model.required<WrittenTerms>();
   readonly open = signal<Partial<Record<Terms, boolean>>>({});
-  private readonly garage = signal(this.storage.get('GARAGE_INFO')!);
+  private readonly garage = signal(this.storage.garage);
 
   private async refresh(): Promise<void> {
     const garage = await this.backend.getGarageByGarageId(this.garage().garage_id);

@@ -74,7 +74,7 @@ export default class RegisterGarageUserPage {
   /** Their own number stays: with a mistyped one nobody could sign in to put it right. */
   readonly isSelf = !!this.user() && this.user()!.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
   private readonly employer = {
-    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+    garage_id: this.storage.garage.garage_id,
     country_phone_code: this.user()?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
     language_code: this.account.language.language_code,
   };

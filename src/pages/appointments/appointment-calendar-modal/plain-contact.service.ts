@@ -22,7 +22,7 @@ export class PlainContactService implements Pick<AppointmentContactService, 'cal
     const phone = customer?.mobile_number;
     if (!phone) return;
     const latest = this.backend.getAppointment(garage_id, appointment_id);
-    await this.opener.open(latest.then((item) => chatLink(phone, chatText(item ?? appointment, this.storage.get('GARAGE_INFO')!))));
+    await this.opener.open(latest.then((item) => chatLink(phone, chatText(item ?? appointment, this.storage.garage))));
   });
 
   private open(phone: string | undefined, link: (phone: string) => string): void {

@@ -45,7 +45,7 @@ export default class AppointmentsPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly lists = inject(WorkLists);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['AppointmentsPage']>().params;
   readonly t = t;
 

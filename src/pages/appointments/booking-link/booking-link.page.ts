@@ -34,7 +34,7 @@ import '../icons';
   `,
 })
 export default class BookingLinkPage {
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly copy = inject(DocumentService).copy;
   readonly openLink = openLink;
   readonly t = t;

@@ -36,7 +36,7 @@ export default class BookingSlotManagementDialog {
   private readonly backend = inject(GarageService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ workingDays: readonly Weekday[] }, Weekday[]>();
   readonly WEEKDAYS = WEEKDAYS;
   readonly t = t;

@@ -79,7 +79,7 @@ export default class BookingSlotDialog {
   private readonly backend = inject(BookingSlotService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly shortWeekday = shortWeekday;
   readonly t = t;

@@ -78,7 +78,7 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
 export default class CalendarPage {
   private readonly backend = inject(AppointmentService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly VIEWS = VIEWS;
   readonly views = Object.keys(VIEWS) as CalendarView[];
   readonly t = t;

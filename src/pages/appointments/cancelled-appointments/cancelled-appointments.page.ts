@@ -62,7 +62,7 @@ export default class CancelledAppointmentsPage {
   private readonly backend = inject(GarageService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['CancelledAppointmentsPage']>().params;
   readonly t = t;
 

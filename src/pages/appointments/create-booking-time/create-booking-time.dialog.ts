@@ -58,7 +58,7 @@ import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 export default class CreateBookingTimeDialog {
   private readonly backend = inject(BookingSlotService);
   private readonly util = inject(UtilService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   /** `others` are the slots of that day, the edited one among them. */
   readonly page = pageRef<{ day: Weekday; slot?: TimeSlot; others: readonly TimeSlot[] }, true>();
   readonly t = t;

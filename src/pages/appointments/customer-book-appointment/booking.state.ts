@@ -23,7 +23,7 @@ interface Left {
 @Injectable()
 export class BookingState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
   get today(): string {
     return garageToday(this.place.garage.time_zone);
   }

@@ -16,7 +16,7 @@ import { OwnStock } from './own-stock';
 export class AskedDelivery {
   private readonly backend = inject(InterBranchTransferService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly stock = inject(OwnStock);
   private readonly page = pageRef<{ stockoutRequestData: StoredStockOutRequest; typed?: Answers }>();
 

@@ -10,7 +10,7 @@ type Entry = Pick<StockMaster, 'part_id' | 'running_stock'>;
 @Injectable()
 export class OwnStock {
   private readonly backend = inject(InterBranchTransferService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly entries = signal<ReadonlyMap<number, number>>(new Map());
   readonly of = this.entries.asReadonly();
 

@@ -45,7 +45,7 @@ import { copyFor, manufacturerNamed } from './copy-for';
 })
 export default class MissingPartsDialog {
   private readonly backend = inject(InterBranchTransferService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ parts: readonly PartRecord[]; isTheirs?: true }, 'skipped' | 'created'>();
   readonly t = t;
   readonly ours = text("Your branch doesn't know these parts yet. Please add them first.");

@@ -55,7 +55,7 @@ export default class ViewBranchStocksPage {
   private readonly backend = inject(InterBranchTransferService);
   private readonly navigation = inject(NavigationService);
   private readonly page = pageRef<PageParams['ViewBranchStocksPage']>();
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly garage = inject(StorageService).garage;
   readonly t = t;
 
   readonly branches = wholeList(async () => {

@@ -73,7 +73,7 @@ export default class CreateCategoryPage {
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   private readonly page = pageRef<PageParams['CreateCategoryPage']>();
   private readonly type = this.page.params.type ?? 'PART';
   readonly t = t;

@@ -26,7 +26,7 @@ interface Mailing {
 export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pick<Mailing, 'text' | 'asked'>) {
   const csv = inject(CsvService);
   const util = inject(UtilService);
-  const { garage_id, group_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id, group_id } = inject(StorageService).garage;
   const { customerId: customer_id = 0, vendorId: vendor_id = 0, heading = text('CSV upload history') } = page.params;
 
   const as =

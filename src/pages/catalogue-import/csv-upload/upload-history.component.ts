@@ -117,7 +117,7 @@ const RELOAD_PAUSE_MS = 3000;
 })
 export class UploadHistoryComponent {
   private readonly csv = inject(CsvService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly csvType = input.required<CsvType>();
   readonly owner = input<PriceOwner>({});
   readonly STATUSES = STATUSES;

@@ -28,7 +28,7 @@ const TITLES: Partial<Record<CsvKind, string>> = {
 export default class GarageItemsCsvUploadPage {
   readonly page = pageRef<CsvUploadParams & { garageId: number }, CsvUpload>();
   private readonly csv = inject(CsvService);
-  private readonly ownGarage = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly ownGarage = inject(StorageService).garage.garage_id;
   private readonly garage = this.page.params.garageId ?? this.ownGarage;
   private readonly customer = this.page.params.customerId ?? 0;
   private readonly vendor = this.page.params.vendorId ?? 0;

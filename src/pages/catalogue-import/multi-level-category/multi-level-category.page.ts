@@ -55,7 +55,7 @@ export default class MultiLevelCategoryPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   readonly canEdit = mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_WRITERS);
   private readonly page = pageRef<PageParams['MultiLevelCategoryPage']>();
   private readonly tree = viewChild(CategoryTreeComponent);

@@ -16,7 +16,7 @@ const inCart = { quantity: 1, discount: 0 };
 export function priceKinds(customer_id: number, name?: string): Record<'service' | 'part', PriceKind> {
   const customers = inject(CustomerService);
   const dialogs = inject(DialogService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
 
   const limits = inject(PriceLimits);
   const common = {

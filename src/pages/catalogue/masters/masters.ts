@@ -23,7 +23,7 @@ export class Masters {
   private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
   private readonly user = this.storage.get('GARAGE_USER_INFO');
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
 
   private readonly afterUpload = afterUpload();
 

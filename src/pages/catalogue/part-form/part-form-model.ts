@@ -55,7 +55,7 @@ export class PartFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.garage;
   /** Purchase prices, and what they could be reckoned from. Hidden ones are stored as they were. */
   readonly showsPurchasePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
 

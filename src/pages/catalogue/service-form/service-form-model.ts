@@ -37,7 +37,7 @@ const NEW: Partial<ServiceMaster> = {};
 export class ServiceFormModel {
   private readonly backend = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
 
   /** The service that is edited; none while a new one is made. */
   readonly service;

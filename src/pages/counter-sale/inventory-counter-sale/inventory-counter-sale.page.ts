@@ -54,7 +54,7 @@ import { saleError } from './sale-faults';
   providers: [
     {
       provide: Sale,
-      useFactory: () => new Sale(inject(StorageService).get('GARAGE_INFO')!, pageRef<PageParams['InventoryCounterSalePage']>().params),
+      useFactory: () => new Sale(inject(StorageService).garage, pageRef<PageParams['InventoryCounterSalePage']>().params),
     },
   ],
   styles: `
@@ -85,7 +85,7 @@ export default class InventoryCounterSalePage {
   readonly t = t;
   readonly formatAmount = formatAmount;
 
-  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.garage;
   readonly goOnText = this.garage.part_issuance_enabled ? text('Create order') : text('Prepare invoice');
 
   private readonly priceWithCode = followCode(this.sale.code);

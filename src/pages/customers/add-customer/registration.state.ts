@@ -17,7 +17,7 @@ interface Left {
 @Injectable()
 export class RegistrationState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
 
   private readonly draft = new VisitDraft<null, Left>('DRAFT_REGISTRATION');
   private readonly blank: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };

@@ -74,7 +74,7 @@ interface Params {
 export default class CreateGarageTagDialog {
   private readonly service = inject(GarageService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, GarageTag>();
   readonly t = t;
   readonly types = Object.entries(TYPES);

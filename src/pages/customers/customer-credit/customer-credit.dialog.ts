@@ -58,7 +58,7 @@ type Terms = Pick<CustomerCredit, 'credit_limit' | 'duration' | 'part_discount' 
 export default class CustomerCreditDialog {
   private readonly customers = inject(CustomerService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly page = pageRef<{ customerData: CustomerData; typed?: Partial<Terms> }, CustomerCredit>();
   private readonly customerId = this.page.params.customerData!.user_id;

@@ -22,7 +22,7 @@ export class CustomerRecord {
   private readonly contracts = inject(AmcService);
   private readonly payments = inject(CustomerPaymentService);
   private readonly wallets = inject(DiscountCodeService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['CustomerDetails']>().params;
 
   readonly customer = signal(this.params.customer);

@@ -108,7 +108,7 @@ export default class CustomerInfoPage {
 
   /** Whether another customer of the garage has this number. */
   private async isTaken(phone: string, ownId: number): Promise<boolean> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone });
     return customer_list.some(({ user_id }) => user_id !== ownId);
   }

@@ -31,7 +31,7 @@ export default class CustomerPage {
   private readonly pages = inject(CustomerPagesService);
   readonly contact = inject(ContactService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly phoneCode = this.storage.get('SYSTEM_COUNTRY')?.phone_code;
   readonly isDesktop = isDesktop();
   readonly canAdd = this.navigation.canAccess('AddCustomerPage');

@@ -50,7 +50,7 @@ export default class GarageTagsPage {
   private readonly service = inject(GarageService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   private readonly lists = {

@@ -71,7 +71,7 @@ export type TransactionType = LoyaltyDirection | 'ALL';
 })
 export class LoyaltyTransactionComponent {
   private readonly wallets = inject(DiscountCodeService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly customerData = input.required<CustomerData>();
   readonly type = input.required<TransactionType>();
   readonly REASONS = REASONS;

@@ -51,7 +51,7 @@ import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-tra
 })
 export default class LoyaltyUsersPage {
   private readonly wallets = inject(DiscountCodeService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly customer = pageRef<PageParams['LoyaltyUsersPage']>().params.customerData!;
   readonly isDesktop = isDesktop();
   readonly t = t;

@@ -61,7 +61,7 @@ export default class ManagementDashboardPage {
   private readonly outletsService = inject(OutletsService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly t = t;
   readonly localDay = localDay;
 

@@ -11,7 +11,7 @@ export class OutletsService {
 
   /** The branches of the garage's group, when it is the head office. The own one stands last. */
   async getGarageOutlets(): Promise<Garage[]> {
-    const garage = this.storage.get('GARAGE_INFO')!;
+    const garage = this.storage.garage;
     const { garage_id, group_id, head_office } = garage;
     return [...(group_id && head_office ? await this.backend.getGarageGroupByGarageId(garage_id, group_id) : []), garage];
   }

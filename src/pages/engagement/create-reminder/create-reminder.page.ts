@@ -51,7 +51,7 @@ export default class CreateReminderPage {
   private readonly backend = inject(GarageService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<PageParams['CreateReminderPage']>();
   readonly localTime = localTime;
   readonly t = t;

@@ -12,7 +12,7 @@ const asked = <T, R>(keys: readonly T[], ask: (keys: readonly T[]) => Promise<R[
 export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
   const catalogue = inject(CatalogueLookupService);
   const customers = inject(CustomerService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
   return async ({ services_list, parts_list, customer_ids, promotion_rule: rule }) => {
     const sides = rule
       ? [

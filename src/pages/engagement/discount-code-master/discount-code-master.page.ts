@@ -97,7 +97,7 @@ export default class DiscountCodeMasterPage {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly findNames = codeNames();
   private readonly page = pageRef<PageParams['DiscountCodeMasterPage']>();
   readonly t = t;

@@ -61,7 +61,7 @@ export default class GarageFeedbacksPage {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   readonly filter = signal(newOrderFilter({ ratings: [1, 2, 3, 4, 5] }));

@@ -106,7 +106,7 @@ export default class GenerateQrPage {
   private readonly garages = inject(GarageService);
   private readonly uploads = inject(UploadService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly page = pageRef();
   readonly t = t;
   readonly openLink = openLink;

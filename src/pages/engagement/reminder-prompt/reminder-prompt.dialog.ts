@@ -50,7 +50,7 @@ export default class ReminderPromptDialog {
   private readonly backend = inject(GarageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<Params>();
   readonly t = t;
 

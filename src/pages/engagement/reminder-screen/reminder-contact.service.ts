@@ -24,7 +24,7 @@ export class ReminderContactService {
   /** Garages with a website invite to book; the others send the backend's text. */
   readonly whatsapp = userAction((reminder: ReminderResponse, status: ReminderStatus) => {
     const { garage_id, vehicle_id, customer_id, reminder_id, customer } = reminder;
-    const garage = this.storage.get('GARAGE_INFO')!;
+    const garage = this.storage.garage;
     const page = settings.IS_DEV ? settings.REMINDER_LINK_DEV : settings.REMINDER_LINK_PROD;
     const ask = async () => {
       const template = await this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', { vehicle_id, customer_id });
@@ -46,7 +46,7 @@ export class ReminderContactService {
       type: 'REMINDER',
       email: customer?.email,
       phone_number: customer?.mobile_number,
-      message: reminderText(reminder, this.storage.get('GARAGE_INFO')!),
+      message: reminderText(reminder, this.storage.garage),
     });
     if (answer?.unsent)
       return this.util.presentToast("Text messages can't be sent. Please remind the customer by email, phone or WhatsApp.");

@@ -77,7 +77,7 @@ export default class ReminderPage {
   private readonly backend = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['ReminderScreen']>().params;
   readonly customer = this.params.customerData;
   readonly t = t;

@@ -50,7 +50,7 @@ const REMINDERS = [
 })
 export default class ReminderSettingsDialog {
   private readonly backend = inject(GarageService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly t = t;
 

@@ -54,7 +54,7 @@ export default class ViewDiscountCodesPage {
   private readonly codes = inject(DiscountCodeService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly t = t;
 
   readonly query = signal('');

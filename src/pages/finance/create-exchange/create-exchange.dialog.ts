@@ -60,7 +60,7 @@ export default class CreateExchangeDialog {
   save = userAction(async () => {
     const currency = this.currency();
     if (!currency) return this.util.presentToast('Please select currency');
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const { currency_code, currency_symbol } = currency;
     const exchange = { garage_id, currency_code, currency_symbol, exchange_value: this.rate() };
     const stored = this.stored();

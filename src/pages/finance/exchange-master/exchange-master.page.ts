@@ -26,7 +26,7 @@ export default class ExchangeMasterPage {
   readonly formatExchange = formatExchange;
 
   readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  readonly rates = wholeList(() => this.payments.getCurrencyExchanges(this.storage.get('GARAGE_INFO')!.garage_id));
+  readonly rates = wholeList(() => this.payments.getCurrencyExchanges(this.storage.garage.garage_id));
 
   constructor() {
     void this.rates.reload();

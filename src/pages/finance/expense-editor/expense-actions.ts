@@ -19,7 +19,7 @@ import { ExpenseEditor } from './expense-editor';
 @Injectable()
 export class ExpenseActions {
   private readonly backend = inject(GarageInventoryService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly editor = inject(ExpenseEditor);
   private readonly dialogs = inject(DialogService);
   private readonly documents = inject(DocumentService);

@@ -49,7 +49,7 @@ export class ExpenseEditor {
   private readonly util = inject(UtilService);
   readonly isPurchase = inject(IS_PURCHASE);
   private readonly storage = inject(StorageService);
-  private readonly ownGarage = this.storage.get('GARAGE_INFO')!;
+  private readonly ownGarage = this.storage.garage;
   private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields>; now?: string }>();
 
   private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.backend.getGarageTaxCategories() : []));

@@ -57,7 +57,7 @@ export default class FinancePage {
   private readonly vendorsOfGarage = inject(VendorService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly t = t;
 
   readonly tab = signal<Tab>('expenses');

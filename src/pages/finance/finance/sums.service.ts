@@ -31,7 +31,7 @@ export class SumsService {
   private async billed({ from, to }: Days): Promise<number> {
     const orders = await this.finance.getIncomeV2(from, to, 'INVOICE');
     const ids = orders.map(({ order_id }) => order_id);
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     return (await this.finance.getIncomeByOrderIds(garage_id, ids)).total_income ?? 0;
   }
 }

@@ -79,7 +79,7 @@ export default class OutgoingPaymentPage {
   readonly t = t;
   readonly shownHead = shownHead;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   get today(): string {
     return garageToday(this.garage.time_zone);

@@ -61,7 +61,7 @@ export default class SelectCurrencyDialog {
   readonly currencies = wholeList(async (): Promise<Entry[]> => {
     const [all, rates] = await Promise.all([
       this.inventory.getAllCurrencies(),
-      this.inventory.getCurrencyExchanges(this.storage.get('GARAGE_INFO')!.garage_id),
+      this.inventory.getCurrencyExchanges(this.storage.garage.garage_id),
     ]);
     const byCode = new Map(all.map((currency) => [currency.currency_code, currency]));
     const own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;

@@ -39,7 +39,7 @@ import { paymentMethod } from '#blocks/payments/dialogs';
 export default class SelectPaymentMethodDialog {
   private readonly payments = inject(CustomerPaymentService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   /** `chosen`: the name of the present mode. */
   readonly page = pageRef<{ chosen?: string }, PaymentMethod>();
   readonly t = t;

@@ -38,7 +38,7 @@ import { InspectionCardComponent } from '../inspection-card.component';
 export default class CancelledInspectionPage {
   private readonly backend = inject(InspectionService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   readonly inspections = new PagedList(

@@ -26,7 +26,7 @@ export class SheetStore {
   private readonly orders = inject(LatestOrderService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private last: Promise<unknown> = Promise.resolve();
 
   /** Lets one request follow the other: an answer that is older than what was stored since would take that back. */

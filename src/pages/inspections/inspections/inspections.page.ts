@@ -87,7 +87,7 @@ export default class InspectionsPage {
 
   private listOf(status: Shown) {
     const load = async (page: number) => {
-      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const { garage_id } = this.storage.garage;
       const { inspection_list, last } = await this.backend.getInspections(garage_id, { page, statuses: [status] });
       return { rows: inspection_list, last };
     };

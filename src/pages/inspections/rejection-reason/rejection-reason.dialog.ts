@@ -43,7 +43,7 @@ interface Params {
 })
 export default class RejectionReasonDialog {
   private readonly backend = inject(InspectionService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   private readonly util = inject(UtilService);
   readonly page = pageRef<Params, { rejection_id: number; reason: string }>();
   readonly t = t;

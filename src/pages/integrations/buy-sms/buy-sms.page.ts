@@ -78,7 +78,7 @@ export default class BuySmsPage {
   private readonly backend = inject(IntegrationService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly packs = PACKS;
   readonly noPrice = NO_PRICE;
   readonly t = t;

@@ -56,7 +56,7 @@ import '../icons';
 })
 export default class IntegrationsPage {
   private readonly backend = inject(IntegrationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly link = linkedProvider('QUICKBOOK');
   readonly mail = settings.SUPPORT_MAIL;
   private readonly opener = inject(OpenerService);

@@ -58,7 +58,7 @@ const asRow = (tallyExport: TallyExport) => ({ ...tallyExport, id: `${tallyExpor
 export default class TallyExportPage {
   private readonly backend = inject(IntegrationService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly zone = this.garage.time_zone;
   readonly localDays = localDays;
   readonly localTime = localTime;

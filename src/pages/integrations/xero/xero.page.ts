@@ -65,7 +65,7 @@ import '../icons';
 })
 export default class XeroPage {
   private readonly backend = inject(IntegrationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly linked = linkedProvider('XERO');
   readonly agrees = signal(false);
   /** Address of the consent page, until it is opened: the page can't be answered twice. */

@@ -69,7 +69,7 @@ export default class InventoryNewStockPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly page = pageRef<PageParams['InventoryNewStockPage']>();
   readonly nameOf = nameOf;
   readonly t = t;

@@ -59,7 +59,7 @@ export default class InventoryNewPage {
   readonly t = t;
 
   private readonly user = this.storage.get('GARAGE_USER_INFO');
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
 
   readonly filter = inject(KeptFilterService).filter;
   readonly query = linkedSignal({ source: this.filter, computation: () => '' });

@@ -56,7 +56,7 @@ export default class InventoryPage {
   readonly data = inject(InventoryData);
   readonly t = t;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly mayApprove = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PARTS_APPROVAL]);
   readonly isDesktop = isDesktop();
 

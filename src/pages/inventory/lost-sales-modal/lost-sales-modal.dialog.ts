@@ -113,7 +113,7 @@ export default class LostSalesDialog {
     if (!reason) return this.util.presentToast('Please select reason');
     const error = worldError(mobile_number, this.phoneCode);
     if (error) return this.util.presentToast(error);
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     await this.inventory.createLostSale({ ...this.lost(), part_id: this.part?.part_id, garage_id });
     void this.util.presentToast('Lost sale reason logged successfully', 'done');
     this.page.close(true);

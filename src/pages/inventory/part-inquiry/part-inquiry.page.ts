@@ -103,7 +103,7 @@ export default class PartInquiryPage {
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly t = t;
   readonly canSeePrices = seesPurchasePrices(this.storage.get('GARAGE_USER_INFO'));
   readonly hasBranches = !!this.garage.group_id;

@@ -44,7 +44,7 @@ export default class PartSelectionDialog {
   private readonly inventory = inject(GarageInventoryService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<object, PartRecord>();
   readonly t = t;
 

@@ -36,7 +36,7 @@ export default class EstimatePreviewPage {
   private readonly analytics = inject(AnalyticsService);
   readonly t = t;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly page = pageRef<PageParams['EstimatePreviewPage']>();
   private readonly params = this.page.params;
   readonly estimate = this.params.create_order_data && estimateOf(this.params as PageParams['EstimatePreviewPage'], this.garage);

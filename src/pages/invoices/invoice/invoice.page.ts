@@ -42,7 +42,7 @@ export default class InvoicePage {
   private readonly analytics = inject(AnalyticsService);
   readonly t = t;
 
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly page = pageRef<PageParams['InvoicePage'], true>();
   private readonly params = this.page.params;
   readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);

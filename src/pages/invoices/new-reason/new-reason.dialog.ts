@@ -47,7 +47,7 @@ interface Params {
 export default class NewReasonDialog {
   private readonly backend = inject(OrderService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, string>();
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];

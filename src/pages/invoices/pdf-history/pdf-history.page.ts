@@ -60,7 +60,7 @@ import { documentsOf } from './pdf-history';
 })
 export default class PdfHistoryPage {
   private readonly orders = inject(OrderService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly orderId = pageRef<PageParams['PdfHistoryPage']>().params.orderID;
   readonly openLink = openLink;
   readonly statusLabel = statusLabel;

@@ -49,7 +49,7 @@ export default class SplitBillInvoicePage {
   private readonly util = inject(UtilService);
   readonly t = t;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly page = pageRef<PageParams['SplitBillInvoicePage']>();
   readonly given = this.page.params.additionalMetadata;
   readonly bill = this.given && billOf(this.given);

@@ -78,7 +78,7 @@ export default class TemplatePage {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly openLink = openLink;
   readonly t = t;
   readonly sampleText = isWide() ? t('Sample PDF') : 'PDF';

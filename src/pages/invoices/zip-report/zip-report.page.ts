@@ -76,7 +76,7 @@ export default class ZipReportPage {
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly periods = PAST_PERIODS;
   readonly t = t;
 

@@ -123,7 +123,7 @@ export default class ItemDescriptionDialog {
   });
   private readonly loadPart = userAction(async (id: number) => this.part.set((await this.inventory.getPartsByIds([id]))[0]));
   private readonly loadStock = userAction(async (part_id: number) => {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     this.stock.set((await this.inventory.getStockMasterV2(garage_id, { part_ids: [part_id] })).stock_master_response_list[0]);
   });
 

@@ -16,7 +16,7 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
   const codes = inject(DiscountCodeService);
   const lists = inject(StartBackendService);
   const util = inject(UtilService);
-  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { garage_id } = inject(StorageService).garage;
 
   async function takeTags({ tag_ids }: Appointment): Promise<void> {
     if (!tag_ids?.length) return;

@@ -167,7 +167,7 @@ export class CartRowComponent {
 
   showPromotions = userAction(async () => {
     const row = this.entry().row();
-    const { garage_id, group_id, time_zone } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id, group_id, time_zone } = this.storage.garage;
     const item =
       'part' in row
         ? { buy_type: 'PART' as const, part_id: row.part.part_id, part_number: row.part.part_number }

@@ -65,7 +65,7 @@ function openForm(): OrderForm {
   const uploads = inject(UploadService);
   return new OrderForm({
     params: pageRef<PageParams['CreateRepairOrder']>().params,
-    garage: storage.get('GARAGE_INFO')!,
+    garage: storage.garage,
     user: storage.get('GARAGE_USER_INFO'),
     habits: inject(GaragePropertyService).latest,
     upload: (picture) => uploads.upload(picture, { background: true }),
@@ -321,7 +321,7 @@ export default class CreateRepairOrderPage {
   }
   /** Nothing is stored yet that could have gone along with the vehicle. */
   private async followSale(): Promise<boolean> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const vehicle = this.form.vehicle();
     const latest = vehicle && (await this.loader.during(vehicleNow(this.customers, vehicle, garage_id)));
     return !!latest?.user_id && this.followOwner(latest.user_id);

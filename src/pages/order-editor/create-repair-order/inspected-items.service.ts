@@ -19,7 +19,7 @@ export class InspectedItemsService {
   private readonly backend = inject(InspectionService);
   private readonly dialogs = inject(DialogService);
   private readonly form = inject(OrderForm);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   private readonly page = pageRef<PageParams['CreateRepairOrder']>();
   private readonly inspections = this.load();
   reasons = this.page.params.rejections ?? [];

@@ -45,7 +45,7 @@ import { asOrdered, exchangePackages, toOrderPackage } from './order-packages';
 })
 export class PackagesCardComponent {
   private readonly service = inject(GarageService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly analytics = inject(AnalyticsService);

@@ -19,7 +19,7 @@ export interface Left {
 @Injectable()
 export class IntakeState {
   private readonly storage = inject(StorageService);
-  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.garage };
   readonly given = pageRef<PageParams['CreateCustomer']>().params;
 
   private readonly draft = new VisitDraft<Search, Left>('DRAFT_INTAKE');

@@ -65,7 +65,7 @@ interface Params {
 export default class ChooseOrderDialog {
   private readonly backend = inject(OrderSearchService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params, Order>();
   readonly t = t;
 

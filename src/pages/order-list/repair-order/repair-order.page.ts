@@ -67,7 +67,7 @@ export default class RepairOrderPage {
   readonly t = t;
   readonly statusLabel = statusLabel;
 
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   /** What the page was opened for; empty: everything. */
   readonly group = [this.page.params.status ?? []].flat();
   readonly isDueList = this.group.length === 1 && this.group[0] === 'PAYMENT_DUE';

@@ -28,7 +28,7 @@ import '../icons';
 export default class AmcHistoryPage {
   private readonly service = inject(AmcService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly params = pageRef<PageParams['AmcHistoryComponent']>().params;
   readonly t = t;
 

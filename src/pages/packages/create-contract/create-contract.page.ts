@@ -91,7 +91,7 @@ export default class CreateContractPage {
   readonly DISCOUNT = DISCOUNT;
   readonly formatAmount = formatAmount;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly isTaxed = !!this.garage.is_tax_applicable;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly months = Array.from({ length: 36 }, (_, month) => month + 1);

@@ -113,7 +113,7 @@ export default class CreatePackageCategoryTypeDialog {
     if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid name' : 'Please give a valid name');
     const isTaken = this.page.params.allTypes?.some((allType) => allType !== edited && isSameName(allType.category_name, name));
     if (isTaken) return this.util.presentToast('This name exists already');
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };
     const type_data = edited
       ? await this.service.updateGaragePackageTypes(edited.category_code!, { ...type, updated_at: edited.updated_at })

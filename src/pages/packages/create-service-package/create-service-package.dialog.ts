@@ -48,7 +48,7 @@ interface Params {
 
 function openForm(): PackageForm {
   const { package_data, draft } = pageRef<Params>().params;
-  const form = new PackageForm(!!inject(StorageService).get('GARAGE_INFO')!.is_tax_applicable, package_data);
+  const form = new PackageForm(!!inject(StorageService).garage.is_tax_applicable, package_data);
   if (draft) form.restore(draft);
   return form;
 }
@@ -84,7 +84,7 @@ export default class CreateServicePackageDialog {
   private readonly storage = inject(StorageService);
   private readonly loader = inject(LoaderService);
   private readonly lists = inject(PackageLists);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly picture = viewChild.required(PictureFieldComponent);

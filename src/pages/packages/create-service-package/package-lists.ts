@@ -34,7 +34,7 @@ class NeededList<T> {
 @Injectable()
 export class PackageLists {
   private readonly service = inject(GarageService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
 
   readonly taxes = new NeededList(() => this.service.getGarageTaxCategories());
   readonly types = new NeededList(() => this.service.getGaragePackageTypes(this.garageId));

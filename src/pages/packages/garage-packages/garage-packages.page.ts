@@ -36,7 +36,7 @@ export default class GaragePackagesPage {
   private readonly service = inject(GarageService);
   private readonly dialogs = inject(DialogService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly page = pageRef<PageParams['GaragePackagesPage']>();
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly canEdit = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_ORDER]);

@@ -56,7 +56,7 @@ import '../icons';
 export default class MaintenanceContractPage {
   private readonly contracts = inject(AmcService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['MaintenanceContractPage']>().params;
   private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
   readonly t = t;

@@ -42,7 +42,7 @@ export default class MaintenanceDetailsPage {
   private readonly orderService = inject(OrderService);
   private readonly latest = inject(LatestOrderService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly params = pageRef<PageParams['MaintenanceDetailsPage']>().params;
   readonly isLedger = this.params.type === 'maintaindetailpage';
   readonly t = t;

@@ -103,7 +103,7 @@ export default class AddPaymentPage {
   readonly payees = PAYEES;
   readonly discountNameOf = discountNameOf;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly isReturn = !!this.page.params.isReturnAdvancePayment;
   get today(): string {
     return garageToday(this.garage.time_zone);

@@ -85,7 +85,7 @@ export default class CustomerDueClearPage {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
   private readonly page = pageRef<PageParams['CustomerDueClearPage']>();
   readonly t = t;

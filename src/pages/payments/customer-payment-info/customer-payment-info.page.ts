@@ -36,7 +36,7 @@ export default class CustomerPaymentInfoPage {
   private readonly latest = inject(LatestOrderService);
   private readonly navigation = inject(NavigationService);
   private readonly opener = inject(OpenerService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly params = pageRef<PageParams['CustomerPaymentInfoPage']>().params;
   private readonly side = this.params.insurance_companyId ? 'INSURANCE' : 'CUSTOMER';
   readonly t = t;

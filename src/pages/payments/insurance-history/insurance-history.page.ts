@@ -51,7 +51,7 @@ export default class InsuranceHistoryPage {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly hasNews = changesIn('oms/payment', 'oms/invoice', 'oms/order', PEOPLE);
   private readonly page = pageRef<PageParams['InsuranceHistoryPage']>();
   readonly t = t;

@@ -37,7 +37,7 @@ export default class MyInsurancePage {
   private readonly customers = inject(CustomerService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly hasNews = changesIn('customer/insurance', 'oms/payment', 'oms/invoice', 'oms/order');
   readonly t = t;
 

@@ -48,7 +48,7 @@ export default class PaymentMasterPage {
   private readonly properties = inject(GaragePropertyService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
   readonly shownMode = shownMode;
 

@@ -58,7 +58,7 @@ export class PartPicker {
   readonly page = pageRef<Params, Picked<PartLineItem>>();
   private readonly params = this.page.params;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly isSingleChoice = isSingleChoice(this.params);
   readonly showPurchasePrice = signal(false);
   /** The vendor has agreed prices, so the list has two parts. */

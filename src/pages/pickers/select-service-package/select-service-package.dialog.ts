@@ -55,7 +55,7 @@ export default class SelectServicePackageDialog {
     () => this.query(),
     async (page_number, package_name) => {
       const { maker_id, model_id } = this.page.params.user_car ?? {};
-      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const { garage_id } = this.storage.garage;
       const fitting = { brand_id: maker_id ?? undefined, model_id: model_id ?? undefined };
       const { content, last } = await this.service.getGaragePackagesV1(garage_id, { active: true, ...fitting, package_name, page_number });
       return { rows: content.filter(({ active }) => active), last };

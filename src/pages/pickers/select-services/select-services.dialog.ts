@@ -64,7 +64,7 @@ export default class SelectServicesDialog {
 
   private async load(page_number: number, filter: { service_name: string; category_name: string | undefined }) {
     const { user_car, customerId: customer_id } = this.page.params;
-    const { service_response_list, last } = await this.catalogue.getGarageServicesV2(this.storage.get('GARAGE_INFO')!.garage_id, {
+    const { service_response_list, last } = await this.catalogue.getGarageServicesV2(this.storage.garage.garage_id, {
       ...filter,
       page_number,
       model_id: user_car?.model_id,

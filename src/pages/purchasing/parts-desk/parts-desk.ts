@@ -52,7 +52,7 @@ export class PartsDesk {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  protected readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  protected readonly garage = inject(StorageService).garage;
   private readonly garageId = this.garage.garage_id;
   private readonly page = pageRef<{ typed?: Work }>();
 

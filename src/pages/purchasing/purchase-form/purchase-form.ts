@@ -66,7 +66,7 @@ export class PurchaseForm {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly knowsTaxes = inject(KNOWS_TAXES);
   private readonly uploads = inject<UploadService>(this.knowsTaxes ? ObjectUploadService : UploadService);
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly garage = inject(StorageService).garage;
   readonly page = pageRef<PageParams['CreatePurchaseOrderPage'] & { typed?: Partial<PurchaseFields> }>();
 
   private readonly purchaseOrderId = this.page.params.purchaseOrder?.purchase_order_id;

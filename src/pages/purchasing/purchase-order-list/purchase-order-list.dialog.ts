@@ -29,7 +29,7 @@ export default class PurchaseOrderListDialog {
   private readonly backend = inject(PurchaseOrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   /** `atOnce`: a tap on an order hands it over; its lines open in a dialog of their own. */
   readonly page = pageRef<{ atOnce?: boolean }, PurchaseOrder>();
   readonly t = t;

@@ -61,7 +61,7 @@ export class ReportChoicesService {
       ),
     customerTags: (label, previous) =>
       this.several(label, previous, async () => {
-        const tags = await this.customers.getAllCustomerTag(this.storage.get('GARAGE_INFO')!.garage_id);
+        const tags = await this.customers.getAllCustomerTag(this.storage.garage.garage_id);
         return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
     garageTags: (label, previous) =>

@@ -75,7 +75,7 @@ export default class ReportPage {
   private readonly backend = inject(ReportService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly visit = pageRef<PageParams['ReportsByTypePage'] & { typed?: Typed }>();
   private readonly params = this.visit.params;
   private readonly customerId = this.params.reportMetaData?.customerId;

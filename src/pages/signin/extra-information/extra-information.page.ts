@@ -80,7 +80,7 @@ export default class ExtraInformationPage {
   finish = userAction(async () => {
     const [question_one, question_two, question_three] = [this.business(), this.volume(), this.chosenUses().join(',')];
     this.chat.setData({ Que_one: question_one, Que_two: question_two, Que_three: question_three });
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     await this.backend.questionInfo({ garage_id, question_one, question_two, question_three });
     this.storage.remove('REGISTRATION_STEP');
     this.storage.remove('DRAFT_ANSWERS');

@@ -75,7 +75,7 @@ export default class GlobalGarageDetailedInfoPage {
   readonly isEditTax = !!this.page.params.isEditTax;
   readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly edited = new EditedRecord(this.isEditTax ? this.page : this.draft(), {
     held: this.garage,
     read: () => this.backend.getGarageByGarageId(this.garage.garage_id),

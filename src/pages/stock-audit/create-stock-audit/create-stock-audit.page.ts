@@ -61,7 +61,7 @@ export default class CreateStockAuditPage {
   private readonly navigation = inject(NavigationService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   readonly kind = signal<'COMPLETED' | 'PARTIAL'>('COMPLETED');

@@ -57,7 +57,7 @@ export default class EditStockAuditPage {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly user = this.storage.get('GARAGE_USER_INFO');
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   readonly content = viewChild.required(IonContent);
   readonly page = pageRef<PageParams['EditStockAuditPage']>();
   readonly t = t;

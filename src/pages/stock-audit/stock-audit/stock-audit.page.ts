@@ -33,7 +33,7 @@ export default class StockAuditPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   private readonly user = this.storage.get('GARAGE_USER_INFO');
   readonly t = t;
 

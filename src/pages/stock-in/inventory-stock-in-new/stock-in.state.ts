@@ -33,7 +33,7 @@ export class StockInState {
   private readonly storage = inject(StorageService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
-  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.garage;
   /** Of the stored purchase that is corrected here. */
   readonly storedId = this.page.params.purchaseOrderId;
 

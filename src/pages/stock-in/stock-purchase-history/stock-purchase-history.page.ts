@@ -44,7 +44,7 @@ export default class StockPurchaseHistoryPage {
   private readonly util = inject(UtilService);
   private readonly page = pageRef<PageParams['StockPurchaseHistoryPage']>();
   private readonly storage = inject(StorageService);
-  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.garage;
   private readonly user = this.storage.get('GARAGE_USER_INFO');
   readonly canSeePrices = seesPurchasePrices(this.user);
   /** Memos hold what each piece cost: they are for those who see such prices, or write the memos. */

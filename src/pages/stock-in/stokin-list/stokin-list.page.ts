@@ -43,7 +43,7 @@ import '../icons';
 export default class StokinListPage {
   private readonly backend = inject(PurchaseOrderService);
   private readonly navigation = inject(NavigationService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly t = t;
 
   readonly columns = {

@@ -80,7 +80,7 @@ export default class SelectVehiclePage {
   private readonly customers = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<PageParams['SelectVehiclePage'], UserCar>();
   readonly capitals = capitals;
   readonly t = t;

@@ -29,7 +29,7 @@ export default class StickerViewerDialog {
   private readonly util = inject(UtilService);
   /** The sticker is for the first reminder. */
   readonly page = pageRef<{ reminder: readonly ReminderResponse[] }>();
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly garage = inject(StorageService).garage;
   readonly address = addressLines(garageAddress.of(this.garage), this.garage.country_code);
   readonly mediumDay = mediumDay;
   readonly t = t;

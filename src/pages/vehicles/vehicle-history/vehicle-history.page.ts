@@ -54,7 +54,7 @@ export default class VehicleHistoryPage {
   private readonly util = inject(UtilService);
   private readonly menu = inject(VehicleMenu);
   readonly contact = inject(ContactService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['VehicleHistoryPage']>().params;
   readonly isDesktop = isDesktop();
   readonly t = t;

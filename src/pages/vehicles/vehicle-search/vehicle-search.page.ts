@@ -52,7 +52,7 @@ const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?
 export default class VehicleSearchPage {
   private readonly vehicles = inject(VehicleService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
   readonly FIELDS = FIELDS;
 

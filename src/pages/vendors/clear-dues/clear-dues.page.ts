@@ -84,7 +84,7 @@ export default class ClearDuesPage {
   private readonly vendorPurchases = inject(VendorPurchasesService);
   private readonly util = inject(UtilService);
   private readonly vendors = inject(VendorService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly zone = this.garage.time_zone;
   readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: Typed }>();
   readonly t = t;

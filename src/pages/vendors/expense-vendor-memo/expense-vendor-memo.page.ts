@@ -31,7 +31,7 @@ import { CreditNotesComponent } from '../credit-notes.component';
 export default class ExpenseVendorMemoPage {
   private readonly vendors = inject(VendorService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly params = pageRef<PageParams['ExpenseVendorMemoPage']>().params;
   private readonly purchaseOrderId = this.params.purchase_order_id ?? [this.params.expense_data].flat()[0]?.purchase_order_id;
   readonly t = t;

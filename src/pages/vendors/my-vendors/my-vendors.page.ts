@@ -34,7 +34,7 @@ export default class MyVendorsPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly page = pageRef<PageParams['MyVendorsPage'] & VendorInHand>();
   private readonly openForm = vendorFormOver(this.page);
   readonly t = t;

@@ -161,7 +161,7 @@ export default class ReturnPaymentPage {
   }
   private readonly refresh = userAction(async () => {
     const held = this.expense();
-    const latest = latestExpense(this.finance, this.storage.get('GARAGE_INFO')!, held);
+    const latest = latestExpense(this.finance, this.storage.garage, held);
     this.payments.set(await this.readPayments());
     this.expense.set((await latest) ?? held);
   });

@@ -31,7 +31,7 @@ export default class VendorDueAmountPage {
   private readonly backend = inject(VendorService);
   private readonly purchases = inject(VendorPurchasesService);
   private readonly navigation = inject(NavigationService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
   readonly overpaidOf = ({ overpaid_purchases = [] }: VendorDue) => vendorDues(overpaid_purchases).overpaid;
 

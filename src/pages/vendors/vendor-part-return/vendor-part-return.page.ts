@@ -71,7 +71,7 @@ export default class VendorPartReturnPage {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly shortStock = inject(ShortStockService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly page = pageRef<PageParams['VendorPartReturnPage']>();
   readonly t = t;
   readonly shownMode = shownMode;

@@ -13,7 +13,7 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
   const vendors = inject(VendorService);
   const dialogs = inject(DialogService);
   const storage = inject(StorageService);
-  const { garage_id } = storage.get('GARAGE_INFO')!;
+  const { garage_id } = storage.garage;
   return {
     hidesMasterPrice: !seesPurchasePrices(storage.get('GARAGE_USER_INFO')),
     addText: text('Add part'),

@@ -61,7 +61,7 @@ export default class VendorPurchaseDetailsPage {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage'] & VendorInHand>();
   private readonly openForm = vendorFormOver(this.page);
   readonly t = t;

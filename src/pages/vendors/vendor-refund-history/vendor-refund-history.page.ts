@@ -19,7 +19,7 @@ import { CreditNotesComponent } from '../credit-notes.component';
 })
 export default class VendorRefundHistoryPage {
   private readonly vendors = inject(VendorService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   private readonly page = pageRef<PageParams['VendorRefundHistoryPage']>();
   readonly t = t;
 

@@ -33,7 +33,7 @@ interface Params {
 export default class BayAssignModalDialog {
   private readonly bays = inject(BayService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<Params>();
   readonly t = t;
 

@@ -31,7 +31,7 @@ import { BayCardComponent } from './bay-card.component';
 export default class BayMasterPage {
   private readonly service = inject(BayService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly t = t;
 
   readonly bays = wholeList(() => this.service.getAllBays(this.garageId));

@@ -29,7 +29,7 @@ import { type Bay, BayService } from '#backend/bays';
 export default class CreateNewBayDialog {
   private readonly bays = inject(BayService);
   private readonly util = inject(UtilService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage_id = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ bay?: Bay }, true>();
   readonly previous = this.page.params.bay;
   readonly t = t;

@@ -23,7 +23,7 @@ import { type ShiftForm, shiftError, toggleDay, toShiftForm, toShiftMaster } fro
 export default class CreateShiftDialog {
   private readonly backend = inject(BayService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef<{ shiftinfo?: ShiftMaster }, true>();
   readonly WEEKDAYS = WEEKDAYS;
   readonly shortWeekday = shortWeekday;

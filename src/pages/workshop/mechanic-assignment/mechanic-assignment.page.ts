@@ -72,7 +72,7 @@ export default class MechanicAssignmentPage {
   private readonly plan = inject(WorkPlanService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = this.storage.garage.garage_id;
   private readonly user = this.storage.get('GARAGE_USER_INFO');
   readonly t = t;
 

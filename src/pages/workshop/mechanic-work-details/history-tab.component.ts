@@ -71,7 +71,7 @@ const KINDS = {
 })
 export class HistoryTabComponent {
   private readonly backend = inject(MechanicAssignmentService);
-  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly garage = inject(StorageService).garage;
   readonly technicianId = input.required<number>();
   readonly t = t;
   readonly kinds = KINDS;

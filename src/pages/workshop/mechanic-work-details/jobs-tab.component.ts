@@ -23,7 +23,7 @@ import { WORK_STATUSES } from '../work-statuses';
 })
 export class JobsTabComponent implements OnInit {
   private readonly backend = inject(MechanicAssignmentService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly technicianId = input.required<number>();
   readonly orderId = input<number>();
   readonly t = t;

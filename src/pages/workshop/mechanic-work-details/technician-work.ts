@@ -39,7 +39,7 @@ export class TechnicianWork {
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.garage;
 
   private readonly work = signal<Work>({});
   /** Whether it is known what runs. Nothing can be done before that, nor once it may have changed unseen. */

@@ -93,7 +93,7 @@ export class ShiftHistoryComponent {
   readonly EVERYBODY = EVERYBODY;
 
   private readonly user = this.storage.get('GARAGE_USER_INFO')!;
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly zone = this.garage.time_zone;
   readonly isSupervisor = mayOpen(this.user, [SHIFT_SUPERVISOR, GARAGE_OWNER]);
 

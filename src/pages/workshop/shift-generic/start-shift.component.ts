@@ -63,7 +63,7 @@ export class StartShiftComponent {
 
   /** An attempt may be stored though its answer got lost, and the shift may have been opened on another device. */
   private async openShift(error: unknown): Promise<ShiftStatus> {
-    const status = await this.backend.getShiftStatus(this.storage.get('GARAGE_INFO')!.garage_id, this.user.user_id);
+    const status = await this.backend.getShiftStatus(this.storage.garage.garage_id, this.user.user_id);
     if (!status.active_shift) throw error;
     return status;
   }
@@ -73,7 +73,7 @@ export class StartShiftComponent {
     if (!(await this.util.confirm('Confirm', 'Are you sure?', 'Yes', 'No'))) return;
     if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');
     const { user_id, display_name: user_name } = this.user;
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     const shift = await this.backend
       .startShift({ garage_id, user_id, user_name, initial_cash_amount })
       .catch((error) => this.openShift(error));

@@ -74,7 +74,7 @@ export class StopShiftComponent {
   readonly countedIn = countedIn;
   readonly NO_RATE = NO_RATE;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
   readonly zone = this.garage.time_zone;
   readonly own = this.storage.get('SYSTEM_CURRENCY')!;
   readonly isCorrection = this.page.params.mode === 'EDIT';

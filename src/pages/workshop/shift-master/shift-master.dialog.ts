@@ -50,7 +50,7 @@ import '../icons';
 export default class ShiftMasterDialog {
   private readonly backend = inject(BayService);
   private readonly dialogs = inject(DialogService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   readonly page = pageRef();
   readonly t = t;
   readonly to12Hours = to24hrTo12HrsFormat;

@@ -70,7 +70,7 @@ export default class TechnicianDetailsPage {
 
   readonly technicianDetailsType = signal<'ASSIGNMENT' | 'WORKLOGGING'>('ASSIGNMENT');
   readonly work = wholeList(async () => {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     return (await this.backend.getMechanicOrder(garage_id, { order_id: this.order_id })).technician_assignments.slice(0, 1);
   });
   readonly logs = wholeList(() => this.backend.technicianWorkLogGrouping(this.order_id));

@@ -58,7 +58,7 @@ import { WORK_STATUSES } from '../work-statuses';
 })
 export default class WorkChooserDialog {
   private readonly backend = inject(MechanicAssignmentService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garageId = inject(StorageService).garage.garage_id;
   /** `current`: the key of what is chosen or runs, `group`: where it was chosen. */
   readonly page = pageRef<{ technicianId: number; current?: string; group?: 'ASSIGNED' | 'UNASSIGNED' }, WorkChoice>();
   readonly t = t;

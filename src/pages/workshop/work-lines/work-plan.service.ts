@@ -48,7 +48,7 @@ export class WorkPlanService {
    * others the user knows why they aren't. `keep`: takes the changes with what was found out about them, should saving fail.
    */
   async save(shown: TechnicianAssignment, typed: WorkEdits, keep: (edits: WorkEdits) => void): Promise<WorkEdits> {
-    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { garage_id } = this.storage.garage;
     // all lines are stored at once: an old copy would undo what others assigned meanwhile
     const reading = this.backend.getMechanicOrder(garage_id, { order_id: shown.order_id });
     const [latest = shown] = (await this.loader.during(reading)).technician_assignments;

@@ -53,7 +53,7 @@ export class ConversionService {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly garage = this.storage.garage;
 
   private readonly page = pageRef<{ handedOn: HandedOn }>();
   private handedOn = this.page.params.handedOn;
