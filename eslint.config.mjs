@@ -88,4 +88,15 @@ export default ts.config(
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },
   ...floors,
+  {
+    files: ['local-backend/engine/*.ts'],
+    // the worker thread starts with all rules of the service, and tests start with its sample data
+    ignores: ['**/*-thread.ts', '**/testing.ts', '**/*.spec.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        { patterns: [{ regex: '^\\.\\./', message: "The engine doesn't depend on the requests that it serves." }] },
+      ],
+    },
+  },
 );

@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { requests } from './domains';
-import { createServer } from './engine/server';
+import { createServer } from './server';
 import { people } from './sample/people';
 import { SMALL_SIZES } from './sample/sizes';
 

@@ -1,6 +1,6 @@
 import { networkInterfaces } from 'node:os';
 import { DATA_FILE, DataError, errorOf, lockData } from './engine/data-file';
-import { createServer } from './engine/server';
+import { createServer } from './server';
 import { people } from './sample/people';
 
 const { PORT = '8100', HOST = 'localhost', APP_DIR = 'dist/app', TEST_SWITCHES, STRICT, MAIL_SERVER, REGISTRATION } = process.env;

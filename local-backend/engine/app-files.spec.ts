@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { SMALL_SIZES } from '../sample/sizes';
-import { createServer } from './server';
+import { createServer } from '../server';
 
 const outside = mkdtempSync(join(tmpdir(), 'velmora-'));
 const appFolder = mkdtempSync(join(outside, 'app-'));

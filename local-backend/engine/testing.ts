@@ -2,7 +2,7 @@ import { setImmediate as afterwards } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import type { InjectOptions } from 'fastify';
 import { phoneDigits } from './records';
-import { createServer, type Settings } from './server';
+import { createServer, type Settings } from '../server';
 import { people } from '../sample/people';
 import { SMALL_SIZES } from '../sample/sizes';
 

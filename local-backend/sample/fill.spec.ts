@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sampleData } from '../engine/spaces';
+import { sampleData } from '../spaces';
 import { startForTest } from '../engine/testing';
 import { utcToLocal } from '../engine/times';
 import { Inspection } from '../records/inspections';

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
-import { createServer } from '../../local-backend/engine/server';
+import { createServer } from '../../local-backend/server';
 import { Store } from '../../local-backend/engine/store';
 import { fill } from '../../local-backend/sample/fill';
 import { people } from '../../local-backend/sample/people';

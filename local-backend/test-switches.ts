@@ -1,11 +1,11 @@
-import { Message } from '../records/messages';
-import { sendReminders } from '../reminders';
-import { Session } from './accounts';
-import { open, type Requests } from './answers';
-import { Refusal } from './errors';
-import { defineRecord, number, text, type RecordOf } from './records';
-import type { Store } from './store';
-import { utcNow } from './times';
+import { Message } from './records/messages';
+import { sendReminders } from './reminders';
+import { Session } from './engine/accounts';
+import { open, type Requests } from './engine/answers';
+import { Refusal } from './engine/errors';
+import { defineRecord, number, text, type RecordOf } from './engine/records';
+import type { Store } from './engine/store';
+import { utcNow } from './engine/times';
 
 const Error = defineRecord('fault', 'fault_id', {
   method: text,

@@ -1,6 +1,6 @@
-import { fill } from '../sample/fill';
-import type { SIZES } from '../sample/sizes';
-import { Store } from './store';
+import { fill } from './sample/fill';
+import type { SIZES } from './sample/sizes';
+import { Store } from './engine/store';
 
 // more than the number of browser tests that run at the same time
 const MAX_SPACES = 60;
