@@ -1,3 +1,4 @@
+import type * as app from '#backend/appointments';
 import { ORDER_EDITORS } from '#core/session/roles';
 import { type AppointmentAction, mayDo } from '#rules/appointments/allowed';
 import { isClosed } from '#rules/appointments/status';
@@ -9,7 +10,7 @@ import { add, change, checkSeen, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, lookingAt, since, until } from './engine/filters';
 import { choose, oldestFirst, refined, search } from './engine/search';
-import { type Audited, flag, defineRecord, number, read, texts } from './engine/records';
+import { type Audited, flag, defineRecord, number, read, texts, type StoresAll } from './engine/records';
 import { localToUtc, utcNow, utcToLocal, weekday } from './engine/times';
 import { storedProperty } from './garage-properties';
 import { letter } from './messages';
@@ -23,7 +24,7 @@ export const TimeSlot = defineRecord('time slot', 'time_slot_id', {
   ...texts('day_of_week start_time end_time'),
   slot_count: number,
   is_active: flag,
-});
+}) satisfies StoresAll<Omit<app.TimeSlot, 'booked_slot_count'>>;
 
 function appointmentView(appointment: Appointment, call: Call) {
   const { store } = call;

@@ -1,17 +1,20 @@
+import type * as app from '#backend/bays';
 import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
-import { flag, defineRecord, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { flag, defineRecord, numbers, read, text, texts, times, type RecordOf, type StoresAll } from './engine/records';
 import { utcNow } from './engine/times';
 import { storedProperty } from './garage-properties';
 import { ofOrder } from './records/order-view';
 import { IN_WORK, Order } from './records/orders';
 
 /** Whether a bay is taken is no client's to say: whoever edits its name knows only how it was before. */
-export const Bay = defineRecord('bay', 'bay_id', { name: text, status: flag }, { busy: flag, current_job_card_number: text }, ['name']);
+export const Bay = defineRecord('bay', 'bay_id', { name: text, status: flag }, { busy: flag, current_job_card_number: text }, [
+  'name',
+]) satisfies StoresAll<app.BayRequest>;
 
 /** The time that an order spent in a bay. */
 const Stay = defineRecord(

@@ -1,10 +1,23 @@
+import type * as app from '#backend/catalogue';
 import { customerPrice, customerPrices } from './customer-prices';
 import { acrossGroup, bodyList, byIds, list, page, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where, type Filters } from './engine/filters';
 import { type Found, lookThrough, readSome, refined, search } from './engine/search';
-import { asText, flags, defineRecord, number, plain, read, texts, type Audited, type RecordType, type RecordOf } from './engine/records';
+import {
+  asText,
+  flags,
+  defineRecord,
+  number,
+  plain,
+  read,
+  texts,
+  type Audited,
+  type RecordType,
+  type RecordOf,
+  type StoresAll,
+} from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
 import { Manufacturer, Part, partAt, partView, Service, serviceView } from './records/catalogue';
 import { Order } from './records/orders';
@@ -18,7 +31,7 @@ export const Category = defineRecord(
   { ...texts('component_category_name type'), ...flags('active is_generic') },
   { parent_id: number },
   ['component_category_name'],
-);
+) satisfies StoresAll<app.ComponentCategoryRequest>;
 type Category = RecordOf<typeof Category>;
 
 const GENERIC_PARTS = `Air filter|Alternator belt|Battery|Brake disc|Brake fluid|Brake pads|Brake shoes|Bumper|Cabin filter|Clutch plate|Coolant

@@ -1,3 +1,4 @@
+import type * as app from '#backend/discounts';
 import { isUsedUp, refusedCode, type CodeRefusal } from '#rules/codes/checks';
 import { asGiven, spreadAnew, takenByWhole } from '#rules/codes/spread-anew';
 import { discountOfCode } from '#rules/codes/stored-code';
@@ -9,7 +10,21 @@ import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where, type Filters } from './engine/filters';
 import { search } from './engine/search';
-import { flag, flags, ignored, defineRecord, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import {
+  flag,
+  flags,
+  ignored,
+  defineRecord,
+  listOf,
+  number,
+  numbers,
+  read,
+  text,
+  texts,
+  times,
+  type RecordOf,
+  type StoresAll,
+} from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum } from './money';
 import { Appointment } from './records/appointments';
@@ -32,7 +47,7 @@ export const DiscountCode = defineRecord(
   },
   {},
   ['discount_code'],
-);
+) satisfies StoresAll<Omit<app.DiscountCode, 'used_count'>>;
 type DiscountCode = RecordOf<typeof DiscountCode>;
 
 /** An order that a code was used for, with what of its cashback the customer still has, and what the order earned when it was paid. */

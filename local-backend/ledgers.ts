@@ -1,3 +1,4 @@
+import type * as app from '#backend/ledgers';
 import { isPartPurchase, PART_PURCHASE } from '#rules/expenses/expenses';
 import { keptOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
@@ -21,6 +22,7 @@ import {
   text,
   texts,
   times,
+  type StoresAll,
 } from './engine/records';
 import { utcNow } from './engine/times';
 import { TaxCategory, taxView } from './lists';
@@ -30,7 +32,7 @@ import { Vendor } from './records/vendors';
 
 export const ExpenseHead = defineRecord('expense head', 'expense_head_id', { expense_head_name: text, generic: flag }, {}, [
   'expense_head_name',
-]);
+]) satisfies StoresAll<app.ExpenseHead>;
 
 /** Beyond this amount, cents are no longer exact. */
 const MAX_AMOUNT = 1e12;
@@ -105,7 +107,7 @@ export const Expense = defineRecord(
   // the tax of a purchase is that of its parts
   { is_deleted: flag, purchase_tax: number },
   ['amount'],
-);
+) satisfies StoresAll<Omit<app.ExpenseEntry, 'status' | 'tax_amount' | 'pdf_link'>>;
 export type Expense = RecordOf<typeof Expense>;
 const statusOf = (expense: Expense) => (purchaseDue(expense) <= 0 ? 'PAID' : 'CREDIT');
 
@@ -127,7 +129,7 @@ export const OutgoingPayment = defineRecord(
   },
   // whose credit it was: the expense may get another vendor
   { garage_vendor_id: number },
-);
+) satisfies StoresAll<app.OutgoingPayment>;
 type OutgoingPayment = RecordOf<typeof OutgoingPayment>;
 /** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
 export const VENDOR_CREDIT = 'CREDIT_POINT';

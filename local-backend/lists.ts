@@ -1,3 +1,4 @@
+import type * as app from '#backend/lists';
 import { currencies } from '#rules/money/currency-signs';
 import { round } from '#rules/money/rounding';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
@@ -5,7 +6,7 @@ import { add, type Call, change, checkName, find } from './engine/call';
 import { Refusal } from './engine/errors';
 import { where } from './engine/filters';
 import { oldestFirst, search } from './engine/search';
-import { flag, defineRecord, listOf, number, read, record, text, texts, type RecordOf } from './engine/records';
+import { flag, defineRecord, listOf, number, read, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
 import { countries, languages, timeZones } from './world';
 
 const component = { tax_component_name: text, value: number, description: text };
@@ -20,7 +21,10 @@ type TaxComponent = RecordOf<typeof TaxComponent>;
 export const Unit = defineRecord('unit', 'unit_id', { unit_name: text });
 export const Warranty = defineRecord('warranty', 'warranty_id', { warranty_description: text });
 export const Recommendation = defineRecord('recommendation', 'recommendation_id', { text });
-export const Tag = defineRecord('tag', 'tag_id', texts('tag_name tag_color tag_type tag_description'), {}, ['tag_name', 'tag_color']);
+export const Tag = defineRecord('tag', 'tag_id', texts('tag_name tag_color tag_type tag_description'), {}, [
+  'tag_name',
+  'tag_color',
+]) satisfies StoresAll<app.GarageTag>;
 
 export function taxView(category: RecordOf<typeof TaxCategory>, { store }: Pick<Call, 'store'>) {
   const tax_component_list = store.all(TaxComponent, { tax_category_id: category.tax_category_id }).reverse();

@@ -1,10 +1,11 @@
+import type * as app from '#backend/orders';
 import { OrderDocument, printTechnicianCopy } from './documents';
 import { Garage } from './engine/accounts';
 import { acrossGroup, changes, creates, list, page, type Requests } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { flags, ignored, defineRecord, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { flags, ignored, defineRecord, listOf, numbers, read, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
 import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
 import { orderReturns } from './order-returns';
@@ -12,7 +13,9 @@ import { approveParts } from './part-issue';
 import { ofOrder, orderView } from './records/order-view';
 import { Order, OrderStep } from './records/orders';
 
-export const CancelReason = defineRecord('cancellation reason', 'id', { reason: text }, {}, ['reason']);
+export const CancelReason = defineRecord('cancellation reason', 'id', { reason: text }, {}, [
+  'reason',
+]) satisfies StoresAll<app.CancelReason>;
 export const SubStatus = defineRecord(
   'order sub-status',
   'order_sub_status_id',
@@ -23,7 +26,7 @@ export const SubStatus = defineRecord(
   },
   {},
   ['name'],
-);
+) satisfies StoresAll<app.OrderSubStatus>;
 const InternalNote = defineRecord('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') }, {}, [
   'order_note',
   'order_id',

@@ -1,16 +1,17 @@
+import type * as app from '#backend/packages';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, where } from './engine/filters';
 import { search } from './engine/search';
-import { flag, flags, ignored, defineRecord, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
+import { flag, flags, ignored, defineRecord, listOf, numbers, record, text, texts, type RecordOf, type StoresAll } from './engine/records';
 import { checkPackage } from './price-limits';
 import { partLine, serviceLine } from './records/orders';
 import { forVehicle } from './vehicles';
 
 export const PackageType = defineRecord('package type', 'category_code', { category_name: text, active: flag, default: flag }, {}, [
   'category_name',
-]);
+]) satisfies StoresAll<app.PackageType>;
 
 // packages refer to their type by its code as a text
 const typeView = (type: RecordOf<typeof PackageType>) => ({ ...type, category_code: String(type.category_code) });
@@ -30,7 +31,7 @@ export const ServicePackage = defineRecord(
   },
   {},
   ['service_package_name'],
-);
+) satisfies StoresAll<app.ServicePackageRequest>;
 type ServicePackage = RecordOf<typeof ServicePackage>;
 
 export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...known }: ServicePackage) => ({

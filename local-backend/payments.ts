@@ -1,3 +1,4 @@
+import type * as app from '#backend/payments';
 import { readsAsCash } from '#rules/money/cash';
 import { keptOfSide } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
@@ -7,7 +8,7 @@ import { bodyList, changes, creates, list, type Requests, type Rule } from './en
 import { add, change, checkName, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/search';
-import { flag, defineRecord, number, numbers, read, text } from './engine/records';
+import { flag, defineRecord, number, numbers, read, text, type StoresAll } from './engine/records';
 import { utcNow } from './engine/times';
 import { incomes } from './incomes';
 import { lapsedPaidWith } from './lapsing-points';
@@ -20,7 +21,7 @@ import { payPoints } from './wallets';
 
 export const PaymentMethod = defineRecord('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, [
   'method_name',
-]);
+]) satisfies StoresAll<app.PaymentMethod>;
 const ExchangeRate = defineRecord('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
 /** Keeps one rate for each currency, which all conversions look up. */

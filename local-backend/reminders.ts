@@ -1,3 +1,4 @@
+import type * as app from '#backend/engagement';
 import { randomUUID } from 'node:crypto';
 import { addressLines, garageAddress } from '#rules/addresses/address';
 import { Garage } from './engine/accounts';
@@ -6,7 +7,7 @@ import { add, callIn, change, find, garageOf, once, zoneOf, type Call } from './
 import { Refusal } from './engine/errors';
 import { among, lookingAt, type Filters } from './engine/filters';
 import { choose, refined, search } from './engine/search';
-import { flags, defineRecord, listOf, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { flags, defineRecord, listOf, numbers, read, text, texts, times, type RecordOf, type StoresAll } from './engine/records';
 import type { Store } from './engine/store';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepFile } from './files';
@@ -34,7 +35,7 @@ export const Reminder = defineRecord(
   /** When it got its day, unless that was when it was made. */
   times('dated_at'),
   ['customer_id', 'next_schedule'],
-);
+) satisfies StoresAll<app.ReminderRequest>;
 type Reminder = RecordOf<typeof Reminder>;
 
 const statusOf = ({ service_availed, next_schedule = '' }: Pick<Reminder, 'service_availed' | 'next_schedule'>, now: string) =>

@@ -1,6 +1,7 @@
+import type * as app from '#backend/stock';
 import { round } from '#rules/money/rounding';
 import { add, change, type Call } from './engine/call';
-import { flag, ignored, defineRecord, numbers, text, texts, type RecordOf } from './engine/records';
+import { flag, ignored, defineRecord, numbers, text, texts, type RecordOf, type StoresAll } from './engine/records';
 
 /** What a garage has of a part. */
 export const StockEntry = defineRecord('stock entry', 'stock_master_id', {
@@ -9,7 +10,7 @@ export const StockEntry = defineRecord('stock entry', 'stock_master_id', {
   active: flag,
   // the type is kept with the part
   ...ignored('type'),
-});
+}) satisfies StoresAll<Omit<app.StockItemRequest, 'mrp' | 'purchase_price'>>;
 export type StockEntry = RecordOf<typeof StockEntry>;
 
 /** Parts that came (above 0) or went. */

@@ -1,3 +1,4 @@
+import type * as app from '#backend/bays';
 import { formatAmount } from '#rules/money/rounding';
 import { changes, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
@@ -5,7 +6,20 @@ import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among } from './engine/filters';
 import { search } from './engine/search';
-import { amount, asText, defineRecord, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
+import {
+  amount,
+  asText,
+  defineRecord,
+  listOf,
+  number,
+  numbers,
+  record,
+  text,
+  texts,
+  times,
+  type RecordOf,
+  type StoresAll,
+} from './engine/records';
 import { later, utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
 import { languageOf } from './language';
@@ -20,7 +34,7 @@ export const ShiftMaster = defineRecord(
   },
   {},
   ['shift_name'],
-);
+) satisfies StoresAll<app.ShiftMasterRequest>;
 
 /** Somebody's time at the till, from the cash at its start to the cash counted at its end. */
 export const Shift = defineRecord(

@@ -1,3 +1,4 @@
+import type * as app from '#backend/stock';
 import { round } from '#rules/money/rounding';
 import { isIssued } from '#rules/orders/allowed';
 import { partFilters } from './catalogue';
@@ -6,7 +7,7 @@ import { add, change, find, idList, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, where, type Filter, type Filters } from './engine/filters';
 import { search } from './engine/search';
-import { defineRecord, number, texts } from './engine/records';
+import { defineRecord, number, texts, type StoresAll } from './engine/records';
 import { hoursBetween } from './engine/times';
 import { branches } from './garages';
 import { sum } from './money';
@@ -24,7 +25,7 @@ export const LostSale = defineRecord(
   { ...texts('part_name customer_name mobile_number reason'), part_id: number },
   {},
   ['part_name'],
-);
+) satisfies StoresAll<app.LostSale>;
 
 const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(Part)(call).map((part) => [part.part_id, part])));
 

@@ -90,6 +90,16 @@ export interface RecordType<T> {
   /** The members by which records can be searched. `lookThrough` adds more. */
   foundBy: Set<keyof T & string>;
   read(body: unknown): Partial<T>;
+  /** Never set. The compiler compares it with that of `StoresAll`. */
+  members?: { [M in keyof T]-?: true };
+}
+
+/**
+ * A record type that has all members of what the app sends. `Tag = defineRecord(…) satisfies StoresAll<app.GarageTag>` no longer compiles
+ * once the app sends a member that the service wouldn't store.
+ */
+export interface StoresAll<Sent> {
+  members?: { [M in keyof Sent]-?: true };
 }
 
 /** The record types by the name of their id member. A member with such a name refers to one of them in any record. */

@@ -1,4 +1,5 @@
-import { flags, defineRecord, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
+import type * as app from '#backend/appointments';
+import { flags, defineRecord, listOf, number, numbers, record, text, texts, times, type RecordOf, type StoresAll } from '../engine/records';
 
 export const Appointment = defineRecord(
   'appointment',
@@ -15,5 +16,5 @@ export const Appointment = defineRecord(
     images: listOf(text),
   },
   { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id'), ...flags('booked_by_customer') },
-);
+) satisfies StoresAll<app.AppointmentRequest>;
 export type Appointment = RecordOf<typeof Appointment>;

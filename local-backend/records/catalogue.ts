@@ -1,3 +1,4 @@
+import type * as app from '#backend/catalogue';
 import { withoutTax } from '#rules/money/tax';
 import { once, type Call } from '../engine/call';
 import {
@@ -14,6 +15,7 @@ import {
   text,
   texts,
   type RecordOf,
+  type StoresAll,
 } from '../engine/records';
 import { TaxCategory, taxView } from '../lists';
 
@@ -33,7 +35,7 @@ export const Part = defineRecord(
   },
   { edit_restricted_from_app: flag },
   ['part_name'],
-);
+) satisfies StoresAll<app.PartMasterRequest>;
 export type Part = RecordOf<typeof Part>;
 
 export const Service = defineRecord(
@@ -48,7 +50,7 @@ export const Service = defineRecord(
   },
   { edit_restricted_from_app: flag },
   ['service_name'],
-);
+) satisfies StoresAll<app.ServiceMasterRequest>;
 export type Service = RecordOf<typeof Service>;
 
 export const Manufacturer = defineRecord(
@@ -57,7 +59,7 @@ export const Manufacturer = defineRecord(
   { manufacturer_name: text, ...flags('active is_generic') },
   {},
   ['manufacturer_name'],
-);
+) satisfies StoresAll<app.PartManufacturer>;
 /** Tells items of one name apart. */
 export const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 

@@ -1,5 +1,6 @@
+import type * as app from '#backend/customers';
 import type { Call } from '../engine/call';
-import { digits, defineRecord, numbers, record, texts, type RecordOf } from '../engine/records';
+import { digits, defineRecord, numbers, record, texts, type RecordOf, type StoresAll } from '../engine/records';
 import { Tag } from '../lists';
 import { insurerDetails } from '../world';
 import { UserCar } from './vehicles';
@@ -21,7 +22,7 @@ export const Customer = defineRecord(
   },
   {},
   ['display_name', 'mobile_number'],
-);
+) satisfies StoresAll<app.CreateCustomerRequest>;
 export type Customer = RecordOf<typeof Customer>;
 
 export const Credit = defineRecord(
@@ -33,12 +34,12 @@ export const Credit = defineRecord(
   },
   {},
   ['customer_id'],
-);
+) satisfies StoresAll<app.CustomerCredit>;
 export type Credit = RecordOf<typeof Credit>;
 
 export const Insurer = defineRecord('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails }, {}, [
   'insurance_company_name',
-]);
+]) satisfies StoresAll<app.InsuranceCompany>;
 
 export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
   const { user_id } = known;

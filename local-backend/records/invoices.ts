@@ -1,7 +1,8 @@
+import type * as app from '#backend/invoices';
 import { invoiceNumber } from '#rules/orders/invoice-number';
 import { Garage } from '../engine/accounts';
 import { change, garageOf, type Call } from '../engine/call';
-import { flag, defineRecord, listOf, numbers, plain, texts, times, type RecordOf } from '../engine/records';
+import { flag, defineRecord, listOf, numbers, plain, texts, times, type RecordOf, type StoresAll } from '../engine/records';
 import { choose } from '../engine/search';
 import { Order, partLine, serviceLine } from './orders';
 
@@ -16,7 +17,7 @@ export const Invoice = defineRecord(
     labour_list: listOf(serviceLine),
   },
   { ...numbers('order_id paid_before invoice_number'), ...texts('invoice_type invoice_link'), is_void: flag },
-);
+) satisfies StoresAll<app.Invoice>;
 export type Invoice = RecordOf<typeof Invoice>;
 
 const taxNumberOf = ({ tax_number }: Garage) => plain(tax_number).replace(/[\s-]/g, '');

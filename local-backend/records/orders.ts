@@ -1,3 +1,4 @@
+import type * as app from '#backend/orders';
 import type { TaxRates } from '#rules/money/tax';
 import { linesWithReturns } from '#rules/orders/returned';
 import * as statuses from '#rules/orders/status';
@@ -17,6 +18,7 @@ import {
   times,
   type Reader,
   type RecordOf,
+  type StoresAll,
 } from '../engine/records';
 import { codeTerms } from './code-terms';
 
@@ -80,7 +82,7 @@ export const Order = defineRecord(
     ...times('completed_at'),
   },
   ['order_type', 'customer_id'],
-);
+) satisfies StoresAll<Omit<app.OrderRequest, 'status'>>;
 export type Order = RecordOf<typeof Order>;
 
 /** Requests may name any word as a status. */

@@ -1,4 +1,5 @@
-import { defineRecord, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
+import type * as app from '#backend/payments';
+import { defineRecord, number, numbers, text, texts, times, type RecordOf, type StoresAll } from '../engine/records';
 
 export const Payment = defineRecord(
   'payment',
@@ -10,5 +11,5 @@ export const Payment = defineRecord(
   },
   { payment_receipt_link: text, order_return_id: number },
   ['order_id', 'amount', 'payment_channel'],
-);
+) satisfies StoresAll<app.Payment>;
 export type Payment = RecordOf<typeof Payment>;

@@ -1,3 +1,4 @@
+import type * as app from '#backend/purchase-orders';
 import {
   flag,
   flags,
@@ -12,6 +13,7 @@ import {
   times,
   type Reader,
   type RecordOf,
+  type StoresAll,
 } from '../engine/records';
 
 interface OrderedPart {
@@ -44,7 +46,7 @@ export const PurchaseOrder = defineRecord(
     date: text,
     send_email: flag,
   },
-);
+) satisfies StoresAll<app.CreatePurchaseOrderRequest>;
 export type PurchaseOrder = RecordOf<typeof PurchaseOrder>;
 
 /** One part that came in. What belongs to the whole delivery stands on every row of it. */

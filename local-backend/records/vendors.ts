@@ -1,4 +1,5 @@
-import { defineRecord, number, numbers, texts } from '../engine/records';
+import type * as app from '#backend/vendors';
+import { defineRecord, number, numbers, texts, type StoresAll } from '../engine/records';
 
 /** Other records call its id `vendor_id`. */
 export const Vendor = defineRecord(
@@ -10,7 +11,7 @@ export const Vendor = defineRecord(
   },
   { credit_amount: number },
   ['vendor_name'],
-);
+) satisfies StoresAll<app.CreateVendorRequest>;
 
 /** An agreed purchase price. */
 export const VendorPrice = defineRecord('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));
